@@ -7,18 +7,24 @@ const EVERYTHING = Symbol();
 export default class BindingRegistry {
   private readonly bindings = new Set<Binding>();
   private snapshot?: Binding[];
+  /** By what they watch. Those that have gone, or watch something else now, stay there for a while. */
   private readers?: Map<unknown, Binding[]>;
+  /** Those that have yet to be put there. */
+  private readonly newReaders = new Set<Binding>();
+  private departures = 0;
   private removals = 0;
 
   add(binding: Binding): void {
     this.bindings.add(binding);
-    this.snapshot = this.readers = undefined;
+    this.snapshot = undefined;
+    if (this.readers) this.newReaders.add(binding);
   }
 
   remove(binding: Binding): void {
     if (!this.bindings.delete(binding)) return;
     this.removals++;
-    this.snapshot = this.readers = undefined;
+    this.snapshot = undefined;
+    this.noteDeparture();
   }
 
   list(): readonly Binding[] {
@@ -44,33 +50,57 @@ export default class BindingRegistry {
 
   /** The bindings that a new plain value in a record's member may concern; nothing if the record is not known. */
   readersOf(record: object, member: string): readonly Binding[] | undefined {
-    this.readers ??= this.groupByWatched();
-    const ofRecord = this.readers.get(record);
-    const ofMember = this.readers.get(member);
-    const ofAll = this.readers.get(EVERYTHING);
-    return ofMember || ofAll ? ofRecord?.concat(ofMember ?? [], ofAll ?? []) : ofRecord;
+    const ofRecord = this.readersOfOne(record);
+    if (ofRecord.length === 0) return undefined;
+    return [...ofRecord, ...this.readersOfOne(member), ...this.readersOfOne(EVERYTHING)];
   }
 
   /** The bindings that any change in these records may concern. */
   readersOfAll(records: readonly unknown[]): Iterable<Binding> {
-    this.readers ??= this.groupByWatched();
-    return new Set([...records, EVERYTHING].flatMap((record) => this.readers?.get(record) ?? []));
+    return new Set([...records, EVERYTHING].flatMap((record) => this.readersOfOne(record)));
   }
 
   /** To be called when a binding watches other things than before. */
-  forgetReaders(): void {
-    this.readers = undefined;
+  regroup(binding: Binding): void {
+    if (!this.readers || !this.bindings.has(binding)) return;
+    this.newReaders.add(binding);
+    this.noteDeparture();
   }
 
+  /** To be called when any binding may do so. */
+  forgetReaders(): void {
+    this.readers = undefined;
+    this.newReaders.clear();
+    this.departures = 0;
+  }
+
+  private noteDeparture(): void {
+    if (this.readers && ++this.departures > this.bindings.size) this.forgetReaders();
+  }
+
+  private readersOfOne(watched: unknown): readonly Binding[] {
+    const group = this.groupByWatched().get(watched) ?? NONE;
+    if (this.departures === 0) return group;
+    return group.filter((binding) => this.bindings.has(binding) && watchedBy(binding).includes(watched));
+  }
+
+  /** Once all are there, a change costs no more than the bindings that it brings. */
   private groupByWatched(): Map<unknown, Binding[]> {
-    const readers = new Map<unknown, Binding[]>();
-    for (const binding of this.bindings) {
-      for (const watched of binding._getWatched?.() ?? [EVERYTHING]) {
-        const group = readers.get(watched);
+    if (this.readers && this.newReaders.size === 0) return this.readers;
+    const bindings = this.readers ? this.newReaders : this.bindings;
+    this.readers ??= new Map();
+    for (const binding of bindings) {
+      for (const watched of watchedBy(binding)) {
+        const group = this.readers.get(watched);
         if (group) group.push(binding);
-        else readers.set(watched, [binding]);
+        else this.readers.set(watched, [binding]);
       }
     }
-    return readers;
+    this.newReaders.clear();
+    return this.readers;
   }
 }
+
+const NONE: readonly Binding[] = Object.freeze([]);
+
+const watchedBy = (binding: Binding): readonly unknown[] => binding._getWatched?.() ?? [EVERYTHING];

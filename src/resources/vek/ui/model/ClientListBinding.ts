@@ -135,7 +135,7 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
 
     _readList(): void {
       const source = (this.oModel as ClientModel)._getObject(this.sPath, this.oContext);
-      if (source !== this._oSource) this.oModel._oBindings.forgetReaders();
+      if (source !== this._oSource) this.oModel._oBindings.regroup(this);
       this._oSource = source;
       this._aKept = undefined;
       this.oList = this._copyList(source);
@@ -235,7 +235,7 @@ function valueAt(binding: ClientListBinding, at: Index, path: EntryKey): Value {
 
 function rearrange(binding: ClientListBinding, reason: ChangeReason): void {
   binding.update();
-  binding.oModel._oBindings.forgetReaders();
+  binding.oModel._oBindings.regroup(binding);
   binding._fireChange({ reason });
 }
 

@@ -20,7 +20,7 @@ const JSONPropertyBinding = defineClass("vek.ui.model.json.JSONPropertyBinding")
       const model = this.oModel as JSONModel;
       const value = model.getProperty(this.sPath, this.oContext);
       if (model._oLastHolder !== this._oHolder) {
-        model._oBindings.forgetReaders();
+        model._oBindings.regroup(this);
         this._oHolder = model._oLastHolder;
       }
       if (this._iChanges === undefined && isObject(value)) this._iChanges = model._iChanges;

@@ -36,7 +36,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
 
     _takeContext(context: MaybeContext): boolean {
       const isOther = ClientPropertyBinding.prototype._takeContext.call(this, context);
-      if (isOther) this.oModel._oBindings.forgetReaders();
+      if (isOther) this.oModel._oBindings.regroup(this);
       return isOther;
     },
 
@@ -76,7 +76,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       const place = findPlace(this);
       const hasLeft = this._sPlace !== undefined && place !== this._sPlace;
       if (hasLeft) unfinished.leaveValue(this);
-      if (place !== this._sPlace) this.oModel._oBindings.forgetReaders();
+      if (place !== this._sPlace) this.oModel._oBindings.regroup(this);
       this._sPlace = place;
       return hasLeft;
     },

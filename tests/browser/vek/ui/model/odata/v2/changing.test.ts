@@ -62,6 +62,26 @@ test.each([true, false])(
   },
 );
 
+test("edits show at once also where a path leads to another record since, or to one that has just been created", async () => {
+  const { create, model, read, submit } = connect({ useBatch: false, refreshAfterChange: false });
+  const readAll = () => read("/Products", { urlParameters: { $expand: "Supplier" } });
+  await readAll();
+  const supplier = create({ text: "{/Products(1)/Supplier/Name}" });
+  const context = model.createEntry("/Products", { properties: { Name: "Draft" } });
+  const created = create({ text: "{Name}", bindingContexts: context });
+  model.setProperty("/Suppliers(1)/Name", "A");
+  expect([supplier.getText(), created.getText()]).toEqual(["A", "Draft"]);
+
+  model.setProperty("/Products(1)/SupplierID", 2);
+  await submit();
+  await readAll();
+  model.setProperty("/Suppliers(2)/Name", "B");
+  model.setProperty(`${context.getPath()}/Name`, "Saved");
+  expect([supplier.getText(), created.getText()]).toEqual(["B", "Saved"]);
+  await outcome((callbacks) => model.remove(context.getPath(), callbacks));
+  expect(created.getText()).toBe("");
+});
+
 test("what is entered as a text reaches the service as its description says", async () => {
   const { create, model, read, requests, submit } = connect({ defaultBindingMode: "TwoWay" });
   await read("/Products(1)");

@@ -7,11 +7,11 @@ import type { Answer, BatchAnswer, Failure, Handle } from "../../client/records"
 import type ODataModel from "../ODataModel";
 import readingBinding from "../readingBinding";
 import type Endpoint from "./Endpoint";
+import isAction from "./isAction";
 import Omissions from "./Omissions";
 import type Outcomes from "./Outcomes";
 import type { OnError, OnSuccess, QueuedRequest, Request, Response, Travelling } from "./records";
 
-const EDITS = ["MERGE", "PATCH", "PUT"];
 const NO_RESULT = "Response did not contain a valid OData result";
 const NO_BATCH_RESULT = "Response did not contain a valid OData batch result";
 
@@ -57,11 +57,10 @@ export default class Delivery {
     return this.model._submitRequest(request, succeed, fail);
   }
 
-  /** After a burst of edits each has an answer, and hardly any binding reads the entity that it is about. */
-  private tellOfAnswer({ method, headers }: Request, changedKeys: ChangedKeys): void {
-    const isEdit = EDITS.includes(headers["x-http-method"] ?? method);
-    if (isEdit) this.model._checkReaders([readingBinding, ...Object.keys(changedKeys)], changedKeys);
-    else this.model.checkUpdate(false, false, changedKeys);
+  /** After a burst of changes each has an answer, and hardly any binding reads the entity that it is about. */
+  private tellOfAnswer(request: Request, changedKeys: ChangedKeys): void {
+    if (request.method === "GET" || isAction(request)) this.model.checkUpdate(false, false, changedKeys);
+    else this.model._checkReaders([readingBinding, ...Object.keys(changedKeys)], changedKeys);
   }
 
   asBatch(request: Request, elements: Travelling[], success?: OnSuccess, error?: OnError): Handle {

@@ -22,6 +22,8 @@ interface Settings {
   headerNames: string[] | null;
   /** Told of each entity, with the members that have come. */
   onImported(key: string, members: Entity): void;
+  /** Told when paths may lead to other entities than before. */
+  onRedirected(): void;
 }
 
 /** The entities that were read, each once, under its key. It knows neither requests nor bindings. */
@@ -56,7 +58,10 @@ export default class EntityStore {
     if (given in this.entities) return given;
     if (!/[^\w(),.='~-]|\dL[,)]/i.test(given)) return this.spellings.get(given) ?? given;
     const meaning = meaningOf(given);
-    if (isNew && !this.spellings.has(meaning) && !(meaning in this.entities)) this.spellings.set(meaning, given);
+    if (isNew && !this.spellings.has(meaning) && !(meaning in this.entities)) {
+      this.spellings.set(meaning, given);
+      this.settings.onRedirected();
+    }
     return this.spellings.get(meaning) ?? (meaning in this.entities ? meaning : given);
   }
 
@@ -101,8 +106,10 @@ export default class EntityStore {
         target[name] = { __list: this.import(value, read, response) };
         this.owners.note(target[name].__list, key);
         if (value.__next) this.outdated.add(target[name].__list);
+      } else if (isEntity(value)) {
+        this.setLink(target, name, this.import(value, read, response));
       } else {
-        target[name] = isEntity(value) ? { __ref: this.import(value, read, response) } : script.deepCopy(value);
+        target[name] = script.deepCopy(value);
       }
     }
     if (this.settings.headerNames) takeHeaders(target, this.settings.headerNames, response);
@@ -134,7 +141,12 @@ export default class EntityStore {
 
   /** Notes where a path leads from a stored entity; null if nowhere. */
   link(key: string, path: string, target: string | null): void {
-    if (this.entities[key]) this.entities[key][path] = { __ref: target };
+    if (this.entities[key]) this.setLink(this.entities[key], path, target);
+  }
+
+  private setLink(entity: Entity, name: string, target: Value): void {
+    if (entity[name]?.__ref !== target) this.settings.onRedirected();
+    entity[name] = { __ref: target };
   }
 
   forget(key: string): void {
@@ -148,8 +160,12 @@ export default class EntityStore {
 
   /** Takes a deleted entity out of the expanded lists. In place: to their bindings they are not new lists. */
   unlist(key: string): void {
-    for (const link of Object.values(this.entities).flatMap(Object.values)) {
-      if (link?.__list?.includes(key)) link.__list.splice(link.__list.indexOf(key), 1);
+    for (const owner in this.entities) {
+      const entity = this.entities[owner];
+      for (const name in entity) {
+        const list = entity[name]?.__list;
+        if (list?.includes(key)) list.splice(list.indexOf(key), 1);
+      }
     }
   }
 

@@ -69,6 +69,7 @@ export default class Helpers {
         if (this.changes.takeRead(key, members)) conflicts.noteETag(key);
         else conflicts.noteOldETag(key);
       },
+      onRedirected: () => model._oBindings.forgetReaders(),
     });
     this.assembled = new AssembledEntities(model, this.store);
     this.groups = new Groups(metadata, this.store);

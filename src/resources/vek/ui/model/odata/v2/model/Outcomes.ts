@@ -1,5 +1,6 @@
 import log from "vek.util.log";
 import script from "vek.util.script";
+import type Binding from "../../../Binding";
 import type Context from "../../../Context";
 import type { ChangedKeys } from "../../../Model";
 import type { Value } from "../../../types";
@@ -7,6 +8,7 @@ import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, Failure, RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
+import readingBinding from "../readingBinding";
 import type Conflicts from "./Conflicts";
 import type EditTurns from "./EditTurns";
 import type Endpoint from "./Endpoint";
@@ -251,6 +253,7 @@ export default class Outcomes {
     if (method !== "POST" || !newKey) return;
 
     const context = this.model.getContext(`/${key}`);
+    const bindings = [...this.model._oBindings.readersOfAll([key, readingBinding])];
     this.forget(key);
     Object.assign(context, { sPath: `/${newKey}`, bCreated: false });
     this.model.mContexts[context.sPath] ??= context;
@@ -262,13 +265,13 @@ export default class Outcomes {
       if (name === "__metadata" || isRelated || script.equal(value, sent?.[name])) continue;
       this.model.setProperty(name, value, context, true);
     }
-    if (!isCall) this.moveBindings(`/${key}`, context);
-    this.model._oBindings.forgetReaders();
+    if (!isCall) this.moveBindings(bindings, `/${key}`, context);
+    for (const binding of bindings) this.model._oBindings.regroup(binding);
   }
 
   /** Bindings that name a saved draft by its former path follow it, and those below it can now read. */
-  private moveBindings(formerPath: string, context: Context): void {
-    for (const binding of this.model.aBindings) {
+  private moveBindings(bindings: readonly Binding[], formerPath: string, context: Context): void {
+    for (const binding of bindings) {
       if (`${binding.sPath}/`.startsWith(`${formerPath}/`)) {
         binding.sPath = context.getPath() + binding.sPath.slice(formerPath.length);
       } else if (binding.oContext === context && binding.isRelative() && "bInitial" in binding) {

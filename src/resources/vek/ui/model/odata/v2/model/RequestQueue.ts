@@ -5,6 +5,7 @@ import type { Handle } from "../../client/records";
 import type ODataModel from "../ODataModel";
 import type Endpoint from "./Endpoint";
 import type Groups from "./Groups";
+import isAction from "./isAction";
 import type Laundering from "./Laundering";
 import type {
   GroupQueue,
@@ -256,7 +257,7 @@ export default class RequestQueue {
     const firstOf = (set: QueuedRequest[]) => Math.min(...set.map(rankOf));
     // An action works with the edits before it, and with none behind it.
     const placeOf = (set: QueuedRequest[], at: number) =>
-      set.slice(0, at).filter(isAction).length * 2 + Number(isAction(set[at]));
+      set.slice(0, at).filter(({ request }) => isAction(request)).length * 2 + Number(isAction(set[at].request));
     const sort = (set: QueuedRequest[]) => {
       const places = new Map(set.map((entry, at) => [entry, placeOf(set, at)]));
       const between = (one: QueuedRequest, other: QueuedRequest) => (places.get(one) ?? 0) - (places.get(other) ?? 0);
@@ -334,10 +335,6 @@ function nameEach(requests: Request[]): void {
     }
   }
 }
-
-/** A creation names the type of which it makes an entity, and what only travels as a POST its own method. */
-const isAction = ({ request: { entityTypes, headers, method } }: QueuedRequest) =>
-  method === "POST" && !entityTypes && !headers["x-http-method"];
 
 const partsOf = ({ parts }: QueuedRequest) => parts;
 
