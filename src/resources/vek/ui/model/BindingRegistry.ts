@@ -52,7 +52,8 @@ export default class BindingRegistry {
   readersOf(record: object, member: string): readonly Binding[] | undefined {
     const ofRecord = this.readersOfOne(record);
     if (ofRecord.length === 0) return undefined;
-    return [...ofRecord, ...this.readersOfOne(member), ...this.readersOfOne(EVERYTHING)];
+    const [ofMember, ofAll] = [this.readersOfOne(member), this.readersOfOne(EVERYTHING)];
+    return ofMember.length + ofAll.length > 0 ? ofRecord.concat(ofMember, ofAll) : ofRecord;
   }
 
   /** The bindings that any change in these records may concern. */

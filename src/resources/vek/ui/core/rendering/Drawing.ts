@@ -29,9 +29,8 @@ export default class Drawing {
   /** Whether a control, or somebody beside it, does something once it is drawn. */
   isAwaited(): boolean {
     return this.written.some(
-      (control) =>
-        control.onAfterRendering !== Drawing.noHook ||
-        [...control.aBeforeDelegates, ...control.aDelegates].some(({ oDelegate }) => "onAfterRendering" in oDelegate),
+      ({ aBeforeDelegates, aDelegates, onAfterRendering }) =>
+        onAfterRendering !== Drawing.noHook || aBeforeDelegates.some(awaitsDrawing) || aDelegates.some(awaitsDrawing),
     );
   }
 
@@ -53,6 +52,8 @@ export default class Drawing {
   /** The hooks of controls that have none of their own. */
   static noHook(_event?: unknown): void {}
 }
+
+const awaitsDrawing = ({ oDelegate }: Control["aDelegates"][number]): boolean => "onAfterRendering" in oDelegate;
 
 function tellDrawn(control: Control): void {
   if (control.bIsDestroyed) return;

@@ -62,8 +62,8 @@ function emptyList(elements: Element[]): boolean {
 }
 
 function findDrawn(elements: Element[]): Element[] {
-  const byId = new Map(elements.map((element) => [element.sId, element]));
-  return [...document.querySelectorAll("[id]")].flatMap(({ id }) => byId.get(id) ?? []);
+  const ids = new Set(Array.from(document.querySelectorAll("[id]"), ({ id }) => id));
+  return elements.filter(({ sId }) => ids.has(sId));
 }
 
 export default leavingMarkup;
