@@ -31,7 +31,7 @@ export interface Shown {
   touchyText?: string;
   isTicked: boolean;
   tickBox: Element | null;
-  opener: Element;
+  opener: HTMLElement;
   /** Asks "Delete?". */
   deleter: Element | null;
 }
@@ -222,7 +222,7 @@ export default class Page {
 }
 
 function look(node: Element, place: Place): Shown {
-  const opener = node.querySelector(".vekMBtn") as Element;
+  const opener = node.querySelector(".vekMBtn") as HTMLElement;
   return {
     place,
     opener,

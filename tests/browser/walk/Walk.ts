@@ -3,6 +3,7 @@ import Filter from "vek/ui/model/Filter";
 import Sorter from "vek/ui/model/Sorter";
 import { type BackendName, backends, ROOT } from "./backends";
 import clock from "./clock";
+import keyboard from "./keyboard";
 import Network from "./Network";
 import Page, { type Control, type Place, type Shown } from "./Page";
 import Reference from "./Reference";
@@ -17,7 +18,20 @@ export interface Scene {
 
 /** What the user can't do while he is asked something. */
 const WITH_THE_PAGE: Step["do"][] = [
-  ...(["type", "type on", "fill", "press", "leave", "tick", "tick to", "stretch", "ask", "open", "scroll"] as const),
+  ...([
+    "type",
+    "type on",
+    "paste on",
+    "fill",
+    "press",
+    "leave",
+    "tick",
+    "tick to",
+    "stretch",
+    "ask",
+    "open",
+    "scroll",
+  ] as const),
 ];
 
 /** Long enough for an answer, and for what follows from it. */
@@ -50,6 +64,8 @@ export default class Walk {
     try {
       return await walk.run(steps);
     } finally {
+      user.isFast = false;
+      user.rest();
       await walk.end();
       clock.stop();
     }
@@ -149,17 +165,24 @@ export default class Walk {
       }
       case "scroll":
         return page.scroll(step.row);
+      case "have fast hands":
+        user.isFast = true;
+        return;
       case "type on":
         return this.type(step.text);
+      case "paste on":
+        return this.type(step.text, user.paste);
       case "press":
-        if (document.activeElement?.matches("input")) this.press(step.key);
-        return;
+        if (!document.activeElement?.matches("input")) return;
+        if (step.isHeld && keyboard.canHold(step.key)) return this.hold(step.key);
+        return this.press(step.key);
       case "leave":
         return user.leave();
       case "tick": {
         const row = this.find(step.key, "row");
         if (!row?.tickBox) return;
-        user.click(row.tickBox);
+        if (!step.by) user.click(row.tickBox);
+        else if (!(await this.pressAt(row.opener.closest(page.isGrid ? "td" : "tr"), " ", step.by))) return;
         return reference.ticks(step.key, !row.isTicked);
       }
       case "tick to": {
@@ -191,7 +214,8 @@ export default class Walk {
         if (backend.single) return this.carryOut({ do: "open path", key: step.key });
         const opener = this.find(step.key, "row")?.opener;
         if (!opener) return;
-        user.click(opener);
+        if (!step.by) user.click(opener);
+        else if (!(await this.pressAt(opener, "Enter", step.by))) return;
         return reference.opens(step.key);
       }
       case "open path": {
@@ -308,6 +332,26 @@ export default class Walk {
     if (key === "Enter") reference.commits();
   }
 
+  /** Counts once. */
+  private async hold(key: string): Promise<void> {
+    const { reference } = this;
+    if (key === "Escape") reference.draft = undefined;
+    await keyboard.hold(key);
+    if (key === "Enter") reference.commits();
+  }
+
+  /** @returns False if the user can't get there. */
+  private async pressAt(node: HTMLElement | null, key: string, by: "key" | "held key"): Promise<boolean> {
+    node?.focus({ preventScroll: true });
+    await clock.pass(PAUSE);
+    if (!node || document.activeElement !== node) return false;
+    // Some other key has led there.
+    user.press("Shift");
+    if (by === "key") user.press(key);
+    else await keyboard.hold(key);
+    return true;
+  }
+
   private async fill({ key, member, by, texts, meanwhile }: Extract<Step, { do: "fill" }>): Promise<void> {
     const { network, page, reference } = this;
     const field = this.find(key, "row")?.fields[member];
@@ -387,7 +431,7 @@ export default class Walk {
   }
 
   /** Letters go where the focus is, which must be where the user began to type. */
-  private type(text: string): void {
+  private type(text: string, enter = user.type): void {
     const { reference } = this;
     const field = document.activeElement as HTMLInputElement;
     const shown = this.shownWithFocus();
@@ -395,7 +439,7 @@ export default class Walk {
     const { draft } = reference;
     const member = shown.fields.indexOf(field);
     const former = field.value;
-    if (text) user.type(text);
+    if (text) enter(text);
     else user.erase();
     if (draft && !this.isTypingAt(draft)) {
       reference.faults.push(`"${text}" went into field ${member + 1} of record ${shown.key}`);

@@ -18,12 +18,14 @@ export type Step = Event & {
 
 type Event =
   // The user
+  | { do: "have fast hands" }
   /** Without a text, what stands there already. */
   | { do: "type"; place: Place; key: string; member: number; text?: string }
-  | { do: "type on"; text: string }
-  | { do: "press"; key: "Tab" | "Enter" | "Escape" }
+  | { do: "type on" | "paste on"; text: string }
+  | { do: "press"; key: "Tab" | "Enter" | "Escape"; isHeld?: boolean }
   | { do: "leave" }
-  | { do: "tick" | "open"; key: string }
+  /** By mouse, or by a key. */
+  | { do: "tick" | "open"; key: string; by?: "key" | "held key" }
   /** With Shift: all rows from the one that was ticked last. */
   | { do: "tick to"; key: string }
   /** With Shift and the arrow keys, beginning at that record. */
@@ -54,10 +56,12 @@ type Event =
 const TOLD: { [Kind in Step["do"]]: (step: Extract<Event, { do: Kind }>) => string } = {
   type: ({ place, key, member, text }) =>
     `types ${text === undefined ? "the same again" : `"${text}"`} into field ${member + 1} of record ${key}, in the ${place}`,
+  "have fast hands": () => "presses each key while the last one is still down",
   "type on": ({ text }) => `types on: "${text}"`,
-  press: ({ key }) => `presses ${key}`,
+  "paste on": ({ text }) => `pastes "${text}" where the caret is`,
+  press: ({ key, isHeld }) => `${isHeld ? "holds" : "presses"} ${key}`,
   leave: () => "clicks beside the fields",
-  tick: ({ key }) => `clicks the tick box of record ${key}`,
+  tick: ({ key, by }) => (by ? `ticks or unticks record ${key}, by a ${by}` : `clicks the tick box of record ${key}`),
   "tick to": ({ key }) => `clicks the tick box of record ${key} with Shift`,
   stretch: ({ key, rows }) => `goes ${rows} rows ${rows < 0 ? "up" : "down"} from record ${key} with Shift`,
   fill: ({ key, member, by, texts, meanwhile }) =>
@@ -65,7 +69,7 @@ const TOLD: { [Kind in Step["do"]]: (step: Extract<Event, { do: Kind }>) => stri
     (meanwhile ? `; meanwhile the ${meanwhile} waiting answer arrives` : ""),
   ask: ({ key }) => `presses "Delete" in the row of record ${key}, and is asked "Delete?"`,
   answer: ({ isYes }) => `answers "${isYes ? "Yes" : "No"}"`,
-  open: ({ key }) => `opens record ${key} in the form`,
+  open: ({ key, by }) => `opens record ${key} in the form${by ? `, by a ${by}` : ""}`,
   scroll: ({ row }) => `scrolls to row ${row + 1}, or asks for more`,
   sort: ({ member, descending }) => `the app sorts by field ${member + 1}, ${descending ? "descending" : "ascending"}`,
   filter: ({ above }) => (above ? `the app filters: keys above ${above}` : "the app takes the filter away"),
@@ -155,11 +159,31 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
   ];
   const actors = [user, user, user, app, app, others, ...(backend.startsWith("json") ? [] : [network])];
   let isAsked = false;
-  return Array.from({ length: 20 }, () => {
+  const steps = Array.from({ length: 20 }, (): Step => {
     // Who is asked answers sooner or later, and can do nothing else until then.
     const step: Step =
       isAsked && pick([true, false]) ? { do: "answer", isYes: pick([true, true, false]) } : pick(pick(actors))();
     isAsked = step.do === "ask" || (isAsked && step.do !== "answer");
     return { ...step, isHasty: pick([true, false, false]) };
   });
+  return withHands(seed, steps);
+}
+
+/** How people move, whatever they do: fast, by keys, holding one a little too long, while answers come. */
+function withHands(seed: number, steps: Step[]): Step[] {
+  const pick = createDice(seed + 1_000_003);
+  const moved = steps.flatMap((step): Step[] => {
+    if (step.do === "press") return [{ ...step, isHeld: pick([true, false, false]) }];
+    if (step.do === "type on") return [{ ...step, do: pick(["type on", "paste on"]) }];
+    if (step.do === "tick" || step.do === "open") return [{ ...step, by: pick([undefined, "key", "held key"]) }];
+    if (step.do !== "type" || !step.text || pick([true, false])) return [step];
+    const [begun, rest] = [step.text.slice(0, 1), step.text.slice(1)];
+    const between: Step = { do: "deliver", which: pick(["first", "last"]), isHasty: true };
+    return [
+      { ...step, text: begun, isHasty: true },
+      between,
+      { ...step, do: pick(["type on", "paste on"]), text: rest },
+    ];
+  });
+  return [...pick<Step[]>([[], [{ do: "have fast hands" }]]), ...moved];
 }

@@ -60,9 +60,17 @@ const user = {
     for (const letter of text) user.press(letter, () => insert(letter));
   },
 
+  /** Where the caret is. */
+  paste(text: string): void {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", text);
+    const paste = new ClipboardEvent("paste", { clipboardData, ...COMMON });
+    if (document.activeElement?.dispatchEvent(paste)) insert(text, "insertFromPaste");
+  },
+
   /** Deletes what is selected. */
   erase(): void {
-    user.press("Delete", () => insert(""));
+    user.press("Delete", () => insert("", "deleteContentForward"));
   },
 
   /** Fast hands let the last key come up only after the next has gone down. */
@@ -89,12 +97,11 @@ const user = {
 };
 
 /** What a browser does by itself, but for the checks that make it slow. */
-function insert(letter: string): void {
+function insert(text: string, inputType = "insertText"): void {
   const field = document.activeElement;
   if (!(field instanceof HTMLInputElement) || field.readOnly || field.disabled) return;
-  field.setRangeText(letter, field.selectionStart ?? 0, field.selectionEnd ?? 0, "end");
-  const inputType = letter ? "insertText" : "deleteContentForward";
-  field.dispatchEvent(new InputEvent("input", { bubbles: true, composed: true, inputType, data: letter || null }));
+  field.setRangeText(text, field.selectionStart ?? 0, field.selectionEnd ?? 0, "end");
+  field.dispatchEvent(new InputEvent("input", { bubbles: true, composed: true, inputType, data: text || null }));
 }
 
 function tabOn(): void {

@@ -74,6 +74,20 @@ test("a menu takes an Enter that comes while the arrow key is still down", async
   expect(chosen).toEqual(["Two"]);
 });
 
+test("a button or a menu that waits for its key to come up acts before the next key does, which goes where that leads", async () => {
+  const menu = own(new Menu({ items: [new MenuItem({ text: "One" }), new MenuItem({ text: "Two" })] }));
+  const events: string[] = [];
+  menu.attachItemSelect((event) => events.push((event.getParameter("item") as MenuItem).getText()));
+  const [button, note] = [show(new Button({ press: () => events.push("press") })), show(new Input())];
+  button.focus();
+  await userEvent.keyboard("{ >}{Tab}{/ }a");
+  expect([events, note.getValue()]).toEqual([["press"], "a"]);
+  button.focus();
+  menu.open(true, button, "begin top", "begin bottom", button.getDomRef() as HTMLElement);
+  await userEvent.keyboard("{ArrowDown}{Enter>}{Tab}{/Enter}b");
+  expect([events, note.getValue()]).toEqual([["press", "Two"], "b"]);
+});
+
 test("a pasted text goes on with what was typed, and only a list makes tokens at once", async () => {
   const field = show(new MultiInput());
   show(new Input());

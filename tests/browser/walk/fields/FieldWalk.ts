@@ -1,6 +1,7 @@
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import { ROOT } from "../backends";
 import clock from "../clock";
+import keyboard from "../keyboard";
 import Network from "../Network";
 import user from "../user";
 import FieldPage from "./FieldPage";
@@ -62,6 +63,7 @@ export default class FieldWalk {
     } finally {
       user.isFast = false;
       user.rest();
+      await keyboard.rest();
       await walk.end();
       vek.ui.Device.system.phone = phone;
       configuration.setAnimation(hasMotion);
@@ -219,6 +221,7 @@ export default class FieldWalk {
         const isSearch = this.kind.isListed && !isWithin(document.activeElement, page.field.getDomRef());
         reference.acts(this.meant, isNothing || isSearch ? undefined : this.entryOf(text));
         if (step.way === "types") hand.type(text);
+        else if (step.way === "keys in") await hand.keyIn(text);
         else if (step.way === "pastes") hand.paste(text);
         else if (step.way === "composes") await hand.compose(text);
         else await hand.acceptProposal(text);
@@ -244,7 +247,7 @@ export default class FieldWalk {
       case "undo":
         if (!this.isInField() || !document.activeElement?.matches(WRITABLE)) return undefined;
         reference.acts(this.meant);
-        hand.undo();
+        await keyboard.undo();
         return "the user takes back the last edit";
       case "fill in": {
         // On a phone some kinds take no text but in their dialog.
@@ -270,8 +273,8 @@ export default class FieldWalk {
           if (isKnown || isStep) reference.presses(this.meant, isKnown ? expected : undefined);
           else reference.acts(this.meant);
         }
-        const isHeld = step.isHeld && hand.canHold(step.key);
-        if (isHeld) await hand.hold(step.key);
+        const isHeld = step.isHeld && keyboard.canHold(step.key);
+        if (isHeld) await keyboard.hold(step.key);
         else hand.press(step.key);
         if (step.key === "Tab" || isConfirmed) {
           reference.confirms();

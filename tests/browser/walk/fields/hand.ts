@@ -1,14 +1,6 @@
-import { cdp } from "vitest/browser";
+import browser from "../browser";
+import keyboard from "../keyboard";
 import user from "../user";
-
-type Browser = { send(command: string, parameters: object): Promise<void> };
-
-const browser = () => cdp() as unknown as Browser;
-
-const CODES: Record<string, number> = { Enter: 13, Escape: 27, " ": 32, Backspace: 8, Delete: 46 };
-const TEXTS: Record<string, string | undefined> = { Enter: "\r", " ": " " };
-/** When the last key was held, in seconds. Keys that follow at once are taken for a series. */
-let heldAt = 0;
 
 /** The ways in which a text gets into a field. But for `fillIn`, it replaces what stands there. */
 const hand = {
@@ -18,6 +10,13 @@ const hand = {
     hand.typeOn(text);
   },
 
+  /** With the browser's own events, and all that it does with them. */
+  async keyIn(text: string): Promise<void> {
+    selectAll();
+    if (text) await keyboard.type(text, user.isFast);
+    else await keyboard.press("Delete");
+  },
+
   typeOn(text: string): void {
     for (const letter of text) user.press(letter, () => edit("insertText", letter));
   },
@@ -25,24 +24,6 @@ const hand = {
   press(key: string): void {
     const command = { Backspace: "delete", Delete: "forwardDelete", Enter: "insertLineBreak" }[key];
     user.press(key, command ? () => edit(command) : undefined);
-  },
-
-  canHold: (key: string): boolean => key in CODES,
-
-  /** For 600 ms, as the browser itself reports it. */
-  async hold(key: string): Promise<void> {
-    heldAt = Math.max(heldAt + 2, (performance.timeOrigin + performance.now()) / 1000);
-    const stroke = { key, code: key === " " ? "Space" : key, windowsVirtualKeyCode: CODES[key], text: TEXTS[key] };
-    const send = (type: string, after: number, more = {}) =>
-      browser().send("Input.dispatchKeyEvent", { type, ...stroke, timestamp: heldAt + after, ...more });
-    const down = stroke.text ? "keyDown" : "rawKeyDown";
-    await send(down, 0);
-    for (const after of [0.5, 0.53, 0.57]) await send(down, after, { autoRepeat: true });
-    await send("keyUp", 0.6, { text: undefined });
-  },
-
-  undo(): void {
-    user.press("z", () => edit("undo"));
   },
 
   paste(text: string): void {

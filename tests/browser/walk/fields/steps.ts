@@ -40,7 +40,7 @@ export type Start =
 
 export type Step = { isHasty?: boolean } & (
   | Start
-  | { do: "enter"; way: (typeof WAYS)[number]; text: string }
+  | { do: "enter"; way: (typeof WAYS)[number] | "keys in"; text: string }
   | { do: "type on" | "paste on"; text: string }
   | { do: "undo" }
   | { do: "fill in"; text: string }
@@ -118,6 +118,7 @@ function withHands(seed: number, steps: Step[]): Step[] {
   const pick = createDice(seed + 1_000_003);
   const moved = steps.flatMap((step): Step[] => {
     if (step.do === "press") return [{ ...step, isHeld: pick([true, false, false]) }];
+    if (step.do === "enter" && step.way === "types") return [{ ...step, way: pick(["types", "keys in"]) }];
     if (step.do === "type on") return [{ ...step, do: pick(["type on", "paste on"]) }];
     if (step.do === "click") return [...pick<Step[]>([[], [{ ...step, do: "scroll" }]]), step];
     return [step];

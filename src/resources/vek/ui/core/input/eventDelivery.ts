@@ -9,6 +9,7 @@ import ElementRegistry from "../ElementRegistry";
 import "./fastNavigation";
 import "./focusRing";
 import gestures from "./gestures";
+import "./overlappingKeys";
 
 const AREA_ATTRIBUTE = "data-vek-ui-area";
 const TYPES = events.ControlEvents.join(" ");
