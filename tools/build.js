@@ -18,8 +18,9 @@ import { writeThirdPartyInfo } from "./third-party.js";
 const LOGON_PAGE = "korv/logon/ui/iab.ts";
 /** Of the modules in `vek/m/input` and its like, those without which a plain field isn't drawn, or takes no text. */
 const PARTS_OF_FIELDS = [
-  ...["NumberEntry", "RefusedText", "ValueHelp", "dataState", "entry", "keepCellsApart", "leaveFocus", "mark"],
-  ...["nameOfRecord", "ownRefusals", "refusals", "suggestionTexts", "textLimit", "toggleState", "valueState"],
+  ...["FilledText", "NumberEntry", "RefusedText", "ValueHelp", "dataState", "entry", "keepCaret", "keepCellsApart"],
+  ...["leaveFocus", "mark", "nameOfRecord", "ownRefusals", "refusals", "suggestionTexts", "textLimit", "toggleState"],
+  ...["valueState", "writeUndoably"],
 ];
 /** What neither its first screen nor the unlock screen shows. It follows once one of them is on show. */
 const FOR_LATER_SCREENS = new RegExp(
