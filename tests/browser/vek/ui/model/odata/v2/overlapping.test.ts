@@ -128,6 +128,23 @@ test.each(["changes", "now"])(
   },
 );
 
+test("once a save has been answered, an earlier one without an answer is no conflict for the next", async () => {
+  const { model, read, service, submit } = connect();
+  await read("/Suppliers(1)");
+  const save = (name: string) => {
+    model.setProperty("/Suppliers(1)/Name", name);
+    return submit();
+  };
+  await service.call("rig", "MERGE", REFUSED);
+  await save("One");
+  // Nor can be read what has become of it.
+  await service.lose("GET Suppliers(1)");
+  await save("Two");
+  await save("Three");
+  const [{ Name }] = await service.call("stored", "Suppliers");
+  expect([Name, model.hasPendingChanges()]).toEqual(["Three", false]);
+});
+
 test.each([
   ["a deletion", "DELETE"],
   ["the read after a conflict", "GET"],

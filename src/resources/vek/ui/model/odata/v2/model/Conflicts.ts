@@ -75,6 +75,11 @@ export default class Conflicts {
     if ((isWithoutWord && !isEdited) || isOutdated(failure)) this.read(called);
   }
 
+  /** The service has taken an edit. What was sent before with the same ETag can't have been carried out. */
+  noteStored(key: string): void {
+    this.lost.delete(key);
+  }
+
   /** The service has stored an edit, and has not told the entity's new ETag. */
   noteOldETag(key: string): void {
     if (!this.lost.has(key)) this.lost.set(key, []);

@@ -238,6 +238,7 @@ export default class Outcomes {
     } else if (request.data) {
       const { __metadata: _, ...members } = request.data;
       this.changes.confirm(key, members);
+      this.conflicts.noteStored(key);
     }
   }
 
