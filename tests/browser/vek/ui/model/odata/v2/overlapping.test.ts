@@ -128,6 +128,20 @@ test.each(["changes", "now"])(
   },
 );
 
+test("after a save without an answer, what somebody else has changed beside it isn't overwritten unseen", async () => {
+  const { model, read, service, submit } = connect();
+  await read("/Suppliers(1)");
+  await service.lose('"Mine"');
+  model.setProperty("/Suppliers(1)/Name", "Mine");
+  await submit();
+  await service.call("edit", "Suppliers(1)", { Title: "Theirs" });
+  model.setProperty("/Suppliers(1)/Title", "Mine");
+  await submit();
+  const [{ Name, Title }] = await service.call("stored", "Suppliers");
+  expect([Name, Title, model.hasPendingChanges()]).toEqual(["Mine", "Theirs", true]);
+  vek.ui.getCore().getMessageManager().removeAllMessages();
+});
+
 test("once a save has been answered, an earlier one without an answer is no conflict for the next", async () => {
   const { model, read, service, submit } = connect();
   await read("/Suppliers(1)");

@@ -95,6 +95,20 @@ test.each(["edit", "$auto"])(
   },
 );
 
+test("after a save without an answer, what somebody else has changed beside it isn't overwritten unseen", async () => {
+  const { create, rows, service, messages, nameOf, save } = await showEmployees();
+  const age = create({ text: "{Age}", bindingContexts: rows[1].getBindingContext() });
+  await until(() => expect(age.getText()).toBe("31"));
+  await service.lose('"Bo"');
+  rows[1].setText("Bo");
+  await save();
+  await service.call("edit", "EMPLOYEES('2')", { Age: 50 });
+  age.setText(40);
+  await save();
+  const { Age } = await service.call("edit", "EMPLOYEES('2')", {});
+  expect([await nameOf("2"), Age, messages().at(-1)]).toEqual(["Bo", 50, "Changed by somebody else"]);
+});
+
 test("after a conflict the user sees what the others have changed, and can still give the edit up", async () => {
   const { create, rows, model, service, save } = await showEmployees();
   const age = create({ text: "{Name} {Age}", bindingContexts: rows[1].getBindingContext() });

@@ -133,12 +133,13 @@ export default class Conflicts {
     const refusedETag = refused?.headers["If-Match"];
     if (refused) this.ownConflicts.judge(refused, !!refusedETag && refusedETag === entity.__metadata.etag);
     const eTag = attempts[0]?.headers["If-Match"];
-    if (eTag && !attempts.some(isStored)) {
-      // Somebody else has changed it instead, as the next save shall tell.
+    const own = attempts.findLast(isStored);
+    const { changes } = this.model._oHelpers;
+    if (eTag && (!own || changes.hideOthersBeside(key, Object.keys(own.data)))) {
+      // Somebody else has changed it instead, or since, as the next save shall tell.
       for (const record of [this.model.oData[key], this.model.mChangedEntities[key]])
         if (record) record.__metadata.etag = eTag;
-    } else if ((attempts.length || refused) && this.model._oHelpers.changes.goOn(key, attempts.length > 0))
-      this.refused.delete(key);
+    } else if ((attempts.length || refused) && changes.goOn(key, attempts.length > 0)) this.refused.delete(key);
   }
 
   private giveUp(key: string): void {

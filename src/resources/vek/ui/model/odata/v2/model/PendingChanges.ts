@@ -271,6 +271,14 @@ export default class PendingChanges {
     return !!change && !!stored && this.bases.hides(change, stored);
   }
 
+  /** The same if the values that the entity has for these names are the user's own. */
+  hideOthersBeside(key: string, names: string[]): boolean {
+    const [stored, change] = [this.store.get(key), this.records[key]];
+    if (!change || !stored) return false;
+    this.bases.renew(change, Object.fromEntries(names.map((name) => [name, stored[name]])));
+    return this.bases.hides(change, stored);
+  }
+
   /**
    * What has changed the entity was the user's own edit, or he has heard of somebody else's. What he saves now is meant to
    * replace that. In the second case not so what is on its way already: it goes with the older ETag, and is refused, too.
