@@ -5,6 +5,7 @@
 // --model orders: two users at the same orders, whose items change the totals, over V2 and V4.
 // --model drafts: at many orders, of which the service refuses some.
 // --model attachments: at the files of a few orders, on a slow line.
+// --model plan: a planner who drags the sample's jobs about, while a colleague does so, too.
 // --model personalization: at a table's columns and a chart's fields.
 // --model versions: at views of a filter bar, while fields of the service go and come.
 // --model values: at a form and a filter bar whose values come from lists.

@@ -40,6 +40,7 @@ export default class Network {
   private readonly waiting: (() => void)[] = [];
   private isSlow = false;
   private isHeldUp = false;
+  private isBroken = false;
   private failure?: Failure;
 
   private service?: Service;
@@ -164,12 +165,17 @@ export default class Network {
 
   /** All that waits arrives, and no more waits. */
   speedUp(): void {
-    this.isSlow = this.isHeldUp = false;
+    this.isSlow = this.isHeldUp = this.isBroken = false;
     for (const deliver of this.waiting.splice(0)) deliver();
   }
 
   failNext(failure?: Failure): void {
     this.failure = failure;
+  }
+
+  /** From now on no request arrives, until the line speeds up. */
+  breakOff(): void {
+    this.isBroken = true;
   }
 
   close(): void {
@@ -183,7 +189,7 @@ export default class Network {
       setTimeout(() => receive(this.service?.handle(request) ?? NOTHING), this.descriptionTakes);
       return;
     }
-    const { failure } = this;
+    const failure = this.isBroken ? "is lost" : this.failure;
     this.failure = undefined;
     const arrive = () => this.carryOut(request, receive, failure);
     if (this.isHeldUp) this.waiting.push(arrive);

@@ -3,6 +3,7 @@ vek.ui.define(["vek/ui/core/UIComponent", "./Moves"], (UIComponent, Moves) => {
   const DAY = 86_400_000;
 
   const january = (day) => new Date(Date.UTC(2027, 0, day));
+  const PLAN = { startTime: january(-6), endTime: january(45) };
 
   function createShapes() {
     /** A job's name ends with its bar. */
@@ -41,10 +42,13 @@ vek.ui.define(["vek/ui/core/UIComponent", "./Moves"], (UIComponent, Moves) => {
     createContent() {
       const { config, GanttChartContainer, GanttChartWithTable } = vek.gantt;
       const isPhone = vek.ui.Device.system.phone;
-      const horizon = (from, to) => new config.TimeHorizon({ startTime: january(from), endTime: january(to) });
+      const firstView = { startTime: january(3), endTime: january(isPhone ? 9 : 31) };
       const chart = new GanttChartWithTable({
         locale: new config.Locale(), // the plan's days are those of the workshop, wherever it is read
-        timeAxis: new config.TimeAxis({ planHorizon: horizon(-6, 45), initHorizon: horizon(3, isPhone ? 9 : 31) }),
+        timeAxis: new config.TimeAxis({
+          planHorizon: new config.TimeHorizon(PLAN),
+          initHorizon: new config.TimeHorizon(firstView),
+        }),
         hierarchies: new config.Hierarchy({
           toolbarSchemeKey: config.EMPTY_TOOLBAR_SCHEME_KEY,
           columns: new config.HierarchyColumn({ title: "Machine", attribute: "name" }),
@@ -74,7 +78,12 @@ vek.ui.define(["vek/ui/core/UIComponent", "./Moves"], (UIComponent, Moves) => {
       const distance = (targetData.mouseTimestamp.startTime - jobs[0].startTime) / DAY;
       // A key moves them by a day on the finest scale too.
       const isKey = originEvent.type === "keydown";
-      const days = Math.round(distance) || (isKey ? Math.sign(distance) : 0);
+      const wanted = Math.round(distance) || (isKey ? Math.sign(distance) : 0);
+      // Beyond the plan's ends nobody would get at a job that goes along.
+      const spaces = jobs.map(
+        (job) => (wanted > 0 ? PLAN.endTime - job.endTime : job.startTime - PLAN.startTime) / DAY,
+      );
+      const days = Math.sign(wanted) * Math.min(Math.abs(wanted), Math.max(Math.floor(Math.min(...spaces)), 0));
       const former = jobs[0].resourceId;
       const target = isKey ? { id: former, type: "machine" } : targetData.objectInfo?.data;
       if (target?.type !== "machine") {
@@ -83,9 +92,9 @@ vek.ui.define(["vek/ui/core/UIComponent", "./Moves"], (UIComponent, Moves) => {
       }
       const shift = (time) => new Date(Number(time) + days * DAY);
       for (const job of jobs) {
-        const changes = days ? { startTime: shift(job.startTime), endTime: shift(job.endTime) } : {};
-        if (target.id !== former && job.resourceId === former) changes.resourceId = target.id;
-        if (Object.keys(changes).length) this.moves.move(job, changes);
+        const resourceId = job.resourceId === former ? target.id : job.resourceId;
+        if (!days && resourceId === job.resourceId) continue;
+        this.moves.move(job, { startTime: shift(job.startTime), endTime: shift(job.endTime), resourceId });
       }
     },
   });

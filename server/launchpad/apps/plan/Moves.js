@@ -2,13 +2,28 @@
 vek.ui.define([], () => {
   const RETRY = 3000;
   const wait = (time) => new Promise((resolve) => setTimeout(resolve, time));
-  const isSame = (one, other) =>
-    Object.keys(one).every((name) => +one[name] === +other[name] || one[name] === other[name]);
+  const isSame = (place, job) =>
+    Object.keys(place).every((name) => +place[name] === +job[name] || place[name] === job[name]);
+  /** Else the service has given its word. */
+  const isUnreachable = ({ statusCode }) => !(statusCode >= 400) || [502, 503, 504].includes(Number(statusCode));
+  /** Somebody else has deleted the job, or has moved it. */
+  const isOutdated = ({ statusCode }) => [404, 410, 412].includes(Number(statusCode));
+
+  function reasonIn({ responseText }) {
+    try {
+      return JSON.parse(responseText).error.message.value;
+    } catch {
+      return ""; // Whoever answers so is not the service.
+    }
+  }
 
   return class Moves {
     #model;
     #tell;
-    /** The edits that have yet to be stored, by the keys of their jobs. */
+    /**
+     * By the jobs' keys: the places that have yet to be stored, each with what its job is called, and the places that were
+     * sent and may be stored, since no answer has come.
+     */
     #wanted = new Map();
     #isSending = false;
     #isOffline = false;
@@ -20,14 +35,38 @@ vek.ui.define([], () => {
       // Each by itself: a refusal must not take another job along.
       model.setDeferredGroups(["moves"]);
       model.setChangeGroups({ Job: { groupId: "moves", single: true } });
+      // What is read knows nothing of the moves that wait.
+      model.attachRequestCompleted(() => this.#arrange([...this.#wanted.keys()]));
     }
 
-    /** @param changes The job's new times, and its machine if that is another. */
-    move(job, changes) {
+    /** @param place The job's times and its machine, whether they are others or not. */
+    move(job, place) {
       const key = this.#model.createKey("Jobs", job);
-      for (const [name, value] of Object.entries(changes)) this.#model.setProperty(`/${key}/${name}`, value);
-      this.#wanted.set(key, { ...this.#wanted.get(key), ...changes });
+      const { name, unanswered } = this.#wanted.get(key) ?? { name: this.#describe(key), unanswered: [] };
+      for (const [property, value] of Object.entries(place)) this.#model.setProperty(`/${key}/${property}`, value);
+      this.#wanted.set(key, { name, place, unanswered });
+      this.#arrange([key]);
       this.#send();
+    }
+
+    /**
+     * Has each row show the jobs that are on its machine by now. The model itself learns of that only when it reads the row
+     * again.
+     * @param keys The jobs that may be new to their machines.
+     */
+    #arrange(keys) {
+      const machineOf = (key) =>
+        this.#wanted.get(key)?.place.resourceId ?? this.#model.getProperty(`/${key}/resourceId`);
+      const rows = Object.entries(this.#model.getData()).filter(([path]) => path.startsWith("Resources("));
+      let hasChanged = false;
+      for (const [path, { id }] of rows) {
+        const jobs = this.#model.getProperty(`/${path}/jobs`) ?? [];
+        const present = new Set([...jobs, ...keys].filter((key) => machineOf(key) === id));
+        if (present.size === jobs.length && jobs.every((key) => present.has(key))) continue;
+        jobs.splice(0, jobs.length, ...present);
+        hasChanged = true;
+      }
+      if (hasChanged) this.#model.checkUpdate(true);
     }
 
     /** One after the other: what is moved on while it waits is sent as it is then. */
@@ -39,22 +78,28 @@ vek.ui.define([], () => {
       await undefined;
       while (this.#wanted.size && !this.#model.bDestroyed) {
         const sent = [...this.#wanted];
+        hasChangedMachines ||= sent.some(([key, { place }]) => place.resourceId !== this.#stored(key)?.resourceId);
         const failureOf = await this.#submit();
+        let waiting;
         for (const [key, move] of sent) {
-          if (this.#wanted.get(key) !== move) continue;
-          const failure = failureOf(key);
-          if (failure && !(Number(failure.statusCode) >= 400)) {
-            await this.#waitForLine(key);
+          const isLast = this.#wanted.get(key) === move;
+          // After a lost answer the model reads a job first, and may find that nothing is left to send.
+          const isElsewhere = isLast && !isSame(move.place, this.#stored(key) ?? {});
+          const failure = failureOf(key) ?? (isElsewhere ? { statusCode: 412 } : undefined);
+          if (failure && isUnreachable(failure)) {
+            move.unanswered.push(move.place);
+            waiting ??= move;
             continue;
           }
-          this.#wanted.delete(key);
           this.#isOffline = false;
-          hasChangedMachines ||= "resourceId" in move;
-          if (failure) await this.#giveUp(key, move, failure);
+          if (failure && (isLast || isOutdated(failure))) await this.#giveUp(key, failure);
+          else if (isLast) this.#wanted.delete(key);
+          hasChangedMachines ||= Boolean(failure);
         }
+        if (waiting) await this.#waitForLine(waiting);
       }
       this.#isSending = false;
-      // The machines' lists of jobs are others now.
+      // The links lead to other machines now.
       if (hasChangedMachines) this.#model.refresh();
     }
 
@@ -76,38 +121,49 @@ vek.ui.define([], () => {
     }
 
     /** The answer may have been lost on its way; the next attempt finds out whether it has been carried out. */
-    async #waitForLine(key) {
-      if (!this.#isOffline)
-        this.#tell(`There is no connection. ${this.#describe(key)} is moved as soon as there is one.`);
+    async #waitForLine({ name }) {
+      if (!this.#isOffline) this.#tell(`There is no connection. ${name} is moved as soon as there is one.`);
       this.#isOffline = true;
       await wait(RETRY);
     }
 
-    /** The job goes to where it is stored by now. */
-    async #giveUp(key, move, { statusCode, message }) {
-      const model = this.#model;
-      const name = this.#describe(key);
-      model.resetChanges([`/${key}`]);
-      const [stored, error] = await new Promise((resolve) =>
-        model.read(`/${key}`, {
-          success: (data) => resolve([data]),
-          error: (failure) => resolve([undefined, failure]),
-        }),
-      );
-      if (stored && isSame(move, stored)) return;
-      if (Number(error?.statusCode) === 404) {
-        this.#tell(`Somebody else has deleted ${name}.`);
-        model.refresh();
-      } else if (Number(statusCode) === 412) {
-        this.#tell(`Somebody else has moved ${name} meanwhile. You now see where it is.`);
-      } else {
-        this.#tell(`${name} could not be moved. ${message ?? ""}`.trim());
+    /** The job goes to where it is stored by now, also if it has been moved on meanwhile: nobody knew where it was. */
+    async #giveUp(key, failure) {
+      const stored = await this.#read(key);
+      const { name, place, unanswered } = this.#wanted.get(key);
+      // It is the planner's own move that was in the way of the next one.
+      if (stored && isOutdated(failure) && unanswered.splice(0).some((one) => isSame(one, stored))) return;
+      this.#wanted.delete(key);
+      this.#model.resetChanges([`/${key}`]);
+      this.#arrange([key]);
+      if (!stored) this.#tell(`Somebody else has deleted ${name}.`);
+      else if (isSame(place, stored)) return;
+      else if (isOutdated(failure)) this.#tell(`Somebody else has moved ${name} meanwhile. You now see where it is.`);
+      else this.#tell(`${name} could not be moved. ${reasonIn(failure)}`.trim());
+    }
+
+    /** @returns The job as it is stored; nothing if it has been deleted. */
+    async #read(key) {
+      for (;;) {
+        const [stored, failure] = await new Promise((resolve) =>
+          this.#model.read(`/${key}`, {
+            success: (job) => resolve([job]),
+            error: (error) => resolve([undefined, error]),
+          }),
+        );
+        if (stored || isOutdated(failure)) return stored;
+        await this.#waitForLine(this.#wanted.get(key));
       }
+    }
+
+    /** As far as the model knows. */
+    #stored(key) {
+      return this.#model.getOriginalProperty(`/${key}`);
     }
 
     /** Several jobs of an order have the same name. */
     #describe(key) {
-      const { name, resourceId } = this.#model.getOriginalProperty(`/${key}`) ?? {};
+      const { name, resourceId } = this.#stored(key) ?? {};
       return `"${name}" on ${this.#model.getProperty(`/Resources('${resourceId}')/name`)}`;
     }
   };
