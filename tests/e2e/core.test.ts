@@ -158,14 +158,18 @@ test("the first request of a step reports the step before, and only to the page'
   const { page } = await frameworkPage({ files: { data: "[]" }, query: "?vek-ui-fesr=true" });
   const sent: Record<string, string>[] = [];
   page.on("request", (request) => request.url().endsWith("/data") && sent.push(request.headers()));
-  await page.evaluate(`(async () => {
+  const cost = await page.evaluate(`(async () => {
     const get = (url) => vek.util.loadResource({ url, async: true, failOnError: false });
     const step = (id) => { vek.util.interaction.notifyEventStart({ type: "click" }); vek.util.interaction.notifyStepStart({ getId: () => id }); };
     step("a-very-long-control-id"); await get("data");
     while (!performance.getEntriesByType("resource").length) await new Promise(requestAnimationFrame);
     step("next"); await get("data"); await get("data"); await get("http://stranger.invalid/app/data");
+    step("saving"); await fetch("data", { method: "PUT", body: "x".repeat(5000) });
+    const { bytesSent, bytesReceived } = vek.util.measure.getPendingInteractionMeasurement();
+    return [bytesSent > 10000, bytesReceived > 0];
   })()`);
-  const [, first, second, foreign] = sent;
+  const [, first, second, foreign, change] = sent;
+  expect([cost, "vek-perf-fesrec" in change]).toEqual([[true, true], true]);
   expect(first["vek-perf-fesrec"]).toMatch(/^\w{32},\w{32},(\d+,){4}\w{40},(\d+,){2}[^,]+,VEK_PELTO$/);
   expect(first["vek-perf-fesrec-opt"].split(",")).toHaveLength(19);
   expect(first["vek-perf-fesrec-opt"].split(",")[1]).toBe("ong-control-id_click");

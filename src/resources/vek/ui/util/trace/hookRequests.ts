@@ -6,20 +6,34 @@ export interface RequestTrace {
   interaction?: Interaction;
 }
 
+interface Answer {
+  url: string;
+  /** All of them, as lines. */
+  headerText: string;
+  readHeader(name: string): string | null;
+}
+
 const measured = new WeakMap<XMLHttpRequest, { interaction: Interaction; headerBytes: number }>();
 
 /** From now on asks `trace` about every request to the page's own host. Texts are reckoned at two bytes a character. */
 function hookRequests(trace: () => RequestTrace | undefined): void {
+  const traceOf = (url: string | URL): Partial<RequestTrace> =>
+    (new URL(url, document.baseURI).host === location.host && trace()) || {};
+  hookXMLHttpRequest(traceOf);
+  hookFetch(traceOf);
+}
+
+function hookXMLHttpRequest(traceOf: (url: string | URL) => Partial<RequestTrace>): void {
   const { prototype } = XMLHttpRequest;
   const { open, send, setRequestHeader } = prototype;
 
   prototype.open = function (this: XMLHttpRequest, ...given: [string, string | URL]) {
     Reflect.apply(open, this, given);
     measured.delete(this);
-    const { headers = {}, interaction } = (new URL(given[1], document.baseURI).host === location.host && trace()) || {};
+    const { headers = {}, interaction } = traceOf(given[1]);
     if (interaction) {
       measured.set(this, { interaction, headerBytes: 0 });
-      this.addEventListener("readystatechange", countAnswer);
+      this.addEventListener("readystatechange", takeAnswer);
     }
     for (const [name, value] of Object.entries(headers)) this.setRequestHeader(name, value);
   };
@@ -27,7 +41,7 @@ function hookRequests(trace: () => RequestTrace | undefined): void {
   prototype.setRequestHeader = function (name, value) {
     setRequestHeader.call(this, name, value);
     const request = measured.get(this);
-    if (request) request.headerBytes += (name.length + String(value).length + 3) * 2;
+    if (request) request.headerBytes += bytesOfHeader(name, value);
   };
 
   prototype.send = function (body) {
@@ -37,24 +51,52 @@ function hookRequests(trace: () => RequestTrace | undefined): void {
   };
 }
 
-function countAnswer(this: XMLHttpRequest): void {
+function takeAnswer(this: XMLHttpRequest): void {
   const request = measured.get(this);
   if (!request || this.readyState !== XMLHttpRequest.DONE) return;
   measured.delete(this);
-  const { interaction, headerBytes } = request;
-  const numberIn = (header: string) => Number(this.getResponseHeader(header)) || 0;
-  interaction.bytesReceived += numberIn("content-length") + this.getAllResponseHeaders().length * 2;
-  interaction.bytesSent += headerBytes;
+  request.interaction.bytesSent += request.headerBytes;
+  countAnswer(request.interaction, {
+    url: this.responseURL,
+    headerText: this.getAllResponseHeaders(),
+    readHeader: (name) => this.getResponseHeader(name),
+  });
+}
+
+/** Changes of data that travel alone go this way. */
+function hookFetch(traceOf: (url: string | URL) => Partial<RequestTrace>): void {
+  const { fetch: send } = globalThis;
+  globalThis.fetch = async (input, init) => {
+    const given = input instanceof Request ? input : undefined;
+    const { headers: added, interaction } = traceOf(given?.url ?? (input as string | URL));
+    if (!added) return send(input, init);
+    const headers = new Headers(init?.headers ?? given?.headers);
+    for (const [name, value] of Object.entries(added)) headers.set(name, value);
+    const answer = await send(input, { ...init, headers });
+    if (interaction) {
+      if (typeof init?.body === "string") interaction.bytesSent += init.body.length * 2;
+      for (const [name, value] of headers) interaction.bytesSent += bytesOfHeader(name, value);
+      countAnswer(interaction, {
+        url: answer.url,
+        headerText: [...answer.headers].map(([name, value]) => `${name}: ${value}\r\n`).join(""),
+        readHeader: (name) => answer.headers.get(name),
+      });
+    }
+    return answer;
+  };
+}
+
+const bytesOfHeader = (name: string, value: string) => (name.length + String(value).length + 3) * 2;
+
+function countAnswer(interaction: Interaction, { url, headerText, readHeader }: Answer): void {
+  const numberIn = (header: string) => Number(readHeader(header)) || 0;
+  interaction.bytesReceived += numberIn("content-length") + headerText.length * 2;
   interaction.requestCompression =
-    interaction.requestCompression !== false && this.getResponseHeader("content-encoding") === "gzip";
+    interaction.requestCompression !== false && readHeader("content-encoding") === "gzip";
   interaction.networkTime += Math.round(numberIn("vek-perf-fesrec") / 1000);
-  const statistics = this.getResponseHeader("vek-statistics");
+  const statistics = readHeader("vek-statistics");
   if (statistics) {
-    interaction.vekStatistics.push({
-      url: this.responseURL,
-      statistics,
-      timing: interactions.getRequestTimings().at(-1),
-    });
+    interaction.vekStatistics.push({ url, statistics, timing: interactions.getRequestTimings().at(-1) });
   }
 }
 
