@@ -50,6 +50,7 @@ const otherServices = {
     },
     "v4-paged": { rows: MEMBERS, outer: TEAM, isPaged: true, prepare: after((service) => service.setPageSize(4)) },
     "v4-linked-pages": { isPaged: true, prepare: after((service) => service.setPageSize(4, true)) },
+    "v4-bare": { prepare: gateways.dropMetadata },
     "v4-skipless": { prepare: gateways.passOverSkip },
     "v4-long-keys": {
       idOf: toLongId,

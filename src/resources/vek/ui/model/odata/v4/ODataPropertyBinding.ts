@@ -240,10 +240,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     _getVersion(): Version | undefined {
       const { context, path = "" } = this.isRelative() ? reachOf(this) : {};
       const place = context?._placeOf();
-      const entity: Values | undefined = place && entities.valueAt(place);
-      const eTag = entity?.["@odata.etag"];
+      const entity: Value = place && entities.valueAt(place);
+      if (!Helper.isObject(entity)) return undefined;
       // The binding may still have an entry that never reached the service.
-      return eTag ? { eTag, value: path in entity ? served.valueOf(entity, path) : this.vValue } : undefined;
+      return { eTag: entity["@odata.etag"], value: path in entity ? served.valueOf(entity, path) : this.vValue };
     },
 
     _isUnread(): boolean {

@@ -1,3 +1,4 @@
+import type Changes from "./_Changes";
 import entities, { type Place } from "./_entities";
 import type { ODataError } from "./_Helper";
 import type Requestor from "./_Requestor";
@@ -7,10 +8,9 @@ export default class EntityDeletions {
   /** By data object. */
   private readonly underWay = new WeakMap<object, Promise<void>>();
 
-  /** @param awaitEdits Fulfilled when no edit of the entity is on its way; nothing if none is. */
   constructor(
     private readonly requestor: Requestor,
-    private readonly awaitEdits: (entity: Place, url: string) => Promise<unknown> | undefined,
+    private readonly changes: Pick<Changes, "awaitEdits" | "giveUpRefused" | "readAnew">,
   ) {}
 
   of(entity: Place): Promise<void> | undefined {
@@ -21,7 +21,7 @@ export default class EntityDeletions {
   start(entity: Place, url: string, groupId: string): Promise<void> {
     const data = entities.valueAt(entity);
     if (this.underWay.has(data)) throw new Error(`Must not delete twice: ${url}`);
-    const deletion = this.send(entity, url, groupId);
+    const deletion = this.send(entity, url, groupId).then(() => this.changes.giveUpRefused(entity));
     this.underWay.set(data, deletion);
     deletion.catch(() => this.underWay.delete(data));
     return deletion;
@@ -29,11 +29,12 @@ export default class EntityDeletions {
 
   private async send(entity: Place, url: string, groupId: string): Promise<void> {
     // In one change set with the edits on their way it would carry an ETag that they have made old.
-    const edits = this.awaitEdits(entity, url);
+    const edits = this.changes.awaitEdits(entity, url);
     if (edits) await edits;
     try {
       await this.requestor.request("DELETE", url, groupId, entities.ifMatch(entity));
     } catch (error) {
+      if ((error as ODataError).isConcurrentModification) this.changes.readAnew(entity, url);
       // Somebody else was quicker, which is as good.
       if (!isGone(error)) throw error;
       // Of several that travelled together, nobody knows which one it was, and the others must not be refused for it.
