@@ -18,6 +18,8 @@ import unfinished from "../unfinished";
 import userWork from "../userWork";
 import family from "./family";
 
+const MODES = ["OneWay", "TwoWay", "OneTime"];
+
 /** Binds properties, and carries their values to and from the model. */
 const propertyBindings = {
   /** Takes a binding info, or a path with a type or formatter and a mode. */
@@ -204,7 +206,9 @@ function createPart(
   binding.setType(type, targetType);
   binding.setFormatter(part.formatter?.bind(object));
   if (part.suspended) binding.suspend();
-  binding.setBindingMode(part.mode ?? model.getDefaultBindingMode());
+  const isMisspelt = part.mode && !MODES.includes(part.mode);
+  if (isMisspelt) bindingFaults.tell(object, setting, `There is no mode "${part.mode}"`);
+  binding.setBindingMode((!isMisspelt && part.mode) || model.getDefaultBindingMode());
   bindingFaults.watch(object, setting, binding);
   return binding;
 }

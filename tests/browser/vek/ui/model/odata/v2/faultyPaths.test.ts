@@ -48,3 +48,14 @@ test("nothing is told of a value that is null or late, or of an unsaved entry's"
   await until(() => expect(late.getText()).toBeTruthy());
   expect(told()).toEqual([]);
 });
+
+test("misspelt modes are told, and are as if none had been given", () => {
+  const { create, model, service } = connect({ defaultBindingMode: "Twoway", defaultCountMode: "Inline" });
+  const row = create({ text: { path: "/Products(1)/Name", mode: "Towway" } } as Any);
+  expect([model.sDefaultBindingMode, model.sDefaultCountMode]).toEqual(["OneWay", "Inline"]);
+  expect(row.getBinding("text").getBindingMode()).toBe("OneWay");
+  expect(told()).toEqual([
+    `The model of ${service.url} has no defaultBindingMode "Twoway", only OneWay, TwoWay, OneTime`,
+    'There is no mode "Towway", which "text" is bound with',
+  ]);
+});

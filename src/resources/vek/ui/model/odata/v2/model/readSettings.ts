@@ -37,6 +37,20 @@ const NAMES: Record<keyof ModelParameters, true> = {
 export default function readSettings(parameters: ModelParameters) {
   const unknown = Object.keys(parameters).filter((name) => !Object.hasOwn(NAMES, name));
   if (unknown.length) log.warning(`The model of ${parameters.serviceUrl} has no setting "${unknown.join('", "')}"`);
+
+  /** A misspelt value would be none of those that the bindings know. */
+  const choose = <Choice extends string>(
+    name: keyof ModelParameters,
+    choices: Record<string, Choice>,
+    usual: Choice,
+  ) => {
+    const value = (parameters[name] ?? usual) as Choice;
+    const values = Object.values(choices);
+    if (values.includes(value)) return value;
+    log.error(`The model of ${parameters.serviceUrl} has no ${name} "${value}", only ${values.join(", ")}`);
+    return usual;
+  };
+
   return {
     sUser: parameters.user,
     sPassword: parameters.password,
@@ -52,10 +66,10 @@ export default function readSettings(parameters: ModelParameters) {
     bDisableSoftStateHeader: !!parameters.disableSoftStateHeader,
     sMaxDataServiceVersion: parameters.maxDataServiceVersion,
     sAnnotationURI: parameters.annotationURI,
-    sDefaultBindingMode: (parameters.defaultBindingMode ?? BindingMode.OneWay) as BindingMode,
-    sDefaultCountMode: parameters.defaultCountMode ?? CountMode.Request,
-    sDefaultOperationMode: parameters.defaultOperationMode ?? OperationMode.Server,
-    sDefaultUpdateMethod: parameters.defaultUpdateMethod ?? UpdateMethod.Merge,
+    sDefaultBindingMode: choose("defaultBindingMode", BindingMode, BindingMode.OneWay),
+    sDefaultCountMode: choose("defaultCountMode", CountMode, CountMode.Request),
+    sDefaultOperationMode: choose("defaultOperationMode", OperationMode, OperationMode.Server),
+    sDefaultUpdateMethod: choose("defaultUpdateMethod", UpdateMethod, UpdateMethod.Merge),
     aBindableResponseHeaders: parameters.bindableResponseHeaders ?? null,
     oMessageParser: parameters.messageParser,
   };
