@@ -157,11 +157,11 @@ export default class RuleWalk {
       },
       inserts: () => {
         const contents = { [shown.heads.indexOf(NAMES) + 1]: `new${number}` };
-        session.change(() => this.insert(session, place, contents));
+        session.add(() => this.insert(session, place, contents));
         return `inserts "new${number}" as row ${place}`;
       },
       "inserts a blank": () => {
-        session.change(() => this.insert(session, place));
+        session.add(() => this.insert(session, place));
         return `inserts a blank row ${place}`;
       },
       deletes: () => {

@@ -106,7 +106,6 @@ export default class RuleSession {
   async read(): Promise<void> {
     await this.run(async (edits) => {
       await lastChanges.get(this.context);
-      await this.rule.answersToEdits();
       const news = await this.load(edits);
       if (news) this.tell(getText("changedByOthers"), ...news);
     });
@@ -123,7 +122,6 @@ export default class RuleSession {
     isHarmless?: (news: string[]) => boolean,
   ): Promise<boolean> {
     return this.run(async (edits) => {
-      await this.rule.answersToEdits();
       await this.makeSure(edits, isHarmless);
       if (this.failure || !(await this.saveEdits())) return;
       if (this.hasSaved) await this.makeSure([], isHarmless);
@@ -246,8 +244,13 @@ export default class RuleSession {
    * @returns The `news` are there if the table is no longer the one that the user knows.
    */
   private async fetch(edits: Edit[]): Promise<{ error?: Partial<RequestError>; news?: string[] }> {
-    this.hasSaved = false;
-    const error = await this.rule.read();
+    let error: Partial<RequestError> | undefined;
+    // The model drops an answer that may not know of what was saved meanwhile.
+    do {
+      await this.rule.answersToEdits();
+      this.hasSaved = false;
+      error = await this.rule.read();
+    } while (!error && (this.hasSaved || this.rule.isBeingSaved));
     const { content } = this.rule;
     return error || !content ? { error } : { news: this.takeOver(content, edits) };
   }

@@ -103,7 +103,7 @@ function likeness(one: Parts, other: Parts, blank: number): number {
     if (isFilled) filled++;
   }
   const part = shared / all;
-  // One that has been emptied had little before; else it went, and another came there.
-  if (!filled && (other.some(Boolean) || part <= ENOUGH)) return 0;
+  // It went, and another came there.
+  if (!filled) return 0;
   return part < ENOUGH ? 0 : filled * SHARED + Math.round(part * 100);
 }
