@@ -38,32 +38,41 @@ async function pick(...texts: string[]) {
 }
 
 describe("the dialog", () => {
+  function openDialog(page?: string) {
+    const dialog = own(new ViewSettingsDialog({ ...settings(), presetFilterItems: itemsOf("Urgent") })).open(page);
+    const result = new Promise((resolve) => dialog.attachConfirm((event) => resolve(event.getParameters())));
+    return { dialog, result };
+  }
+
   test("reports what was chosen on all its pages", async () => {
-    const dialog = own(new ViewSettingsDialog({ ...settings(), presetFilterItems: itemsOf("Urgent") })).open();
-    let result: object = {};
-    dialog.attachConfirm((event) => {
-      result = event.getParameters();
-    });
+    const { dialog, result } = openDialog();
     await pick("Descending", "Amount");
     await press("radio", "Group by");
     await pick("Plant", "None");
     await press("radio", "Filter");
     await pick("Urgent");
-    expect(chosen(dialog)).toEqual(["Amount", "Urgent"]);
-    await pick("Region", "West");
-    await userEvent.fill(page.getByRole("searchbox"), "TH");
-    await press("checkbox", "Select All");
-    await clickAtRest(page.getByText("Select All", { exact: true }));
-    expect(chosen(dialog)).toEqual(["Amount", "West"]);
-    await press("checkbox", "Select All");
     await press("button", "OK");
-    expect(chosen(dialog)).toEqual(["Amount", "North", "South", "West"]);
-    expect(result).toEqual({
+    expect(chosen(dialog)).toEqual(["Amount", "Urgent"]);
+    expect(await result).toEqual({
       sortItem: dialog.getSortItems()[1],
       sortDescending: true,
       groupDescending: false,
-      filterItems: dialog.getSelectedFilterItems(),
+      presetFilterItem: dialog.getPresetFilterItems()[0],
+      filterItems: [],
     });
+  });
+
+  test("chooses all values that a search has found, and none of the others", async () => {
+    const { dialog, result } = openDialog("filter");
+    await pick("Urgent", "Region", "West");
+    await userEvent.fill(page.getByRole("searchbox"), "TH");
+    await press("checkbox", "Select All");
+    await clickAtRest(page.getByText("Select All", { exact: true }));
+    expect(chosen(dialog)).toEqual(["Date", "West"]);
+    await press("checkbox", "Select All");
+    await press("button", "OK");
+    expect(chosen(dialog)).toEqual(["Date", "North", "South", "West"]);
+    expect(await result).toMatchObject({ presetFilterItem: undefined, filterItems: dialog.getSelectedFilterItems() });
   });
 
   test("Escape puts the choices back, and the next opening shows them", async () => {
