@@ -8,6 +8,7 @@ import wallClock from "vek/ui/core/date/wallClock";
 import DateFormat from "vek/ui/core/format/DateFormat";
 import Locale from "vek/ui/core/Locale";
 import type { ControlEvent } from "vek.util.events";
+import getText from "./helpers/getText";
 import MaskInput from "./MaskInput";
 import TimeMask from "./mask/TimeMask";
 import boundFormatOf from "./picker/boundFormatOf";
@@ -115,6 +116,13 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
 
     getPlaceholder(): string {
       return this.getProperty("placeholder") || this._getFormat();
+    },
+
+    /** The format, or an example for one that most people wouldn't understand. */
+    _getPlaceholder(): string {
+      const isForExperts = !this.getProperty("placeholder") && /[aB]/.test(this._getFormat());
+      const example = new Date(2026, 11, 31, 17, 30);
+      return isForExperts ? getText("FOR_EXAMPLE", [this._formatValue(example)]) : this.getPlaceholder();
     },
 
     _initMask(): void {
@@ -263,7 +271,7 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     },
 
     getAccessibilityInfo(): AccessibilityInfo {
-      const texts = [this._getShownText(), this.getPlaceholder(), this.getTooltip_AsString()];
+      const texts = [this._getShownText(), this._getPlaceholder(), this.getTooltip_AsString()];
       return {
         ...MaskInput.prototype.getAccessibilityInfo.call(this),
         type: this._oResourceBundle.getText("TIMEPICKER_SCREENREADER_TAG"),

@@ -223,3 +223,21 @@ test("a range is read in a display format that comes after it, and reaches bound
   await enter(field.bindProperty("from", "/from").bindProperty("to", "/to").setModel(model), "01/05/2027 - 01/07/2027");
   expect(model.getData()).toEqual({ from: january(5), to: january(7) });
 });
+
+test("an empty field shows what can be typed: an example in place of letters that stand for words", () => {
+  const year = new Date().getFullYear();
+  const placeholders = [
+    new DatePicker(),
+    new DateRangeSelection(),
+    new DateTimePicker(),
+    new TimePicker(),
+    new TimePicker({ displayFormat: "HH:mm" }),
+  ].map((picker) => show(picker).getFocusDomRef()?.getAttribute("placeholder")?.replace(/\s/g, " "));
+  expect(placeholders).toEqual([
+    `e.g. Dec 31, ${year}`,
+    `e.g. Dec 1, ${year} - Dec 31, ${year}`,
+    `e.g. Dec 31, ${year}, 5:30:00 PM`,
+    "e.g. 5:30 PM",
+    "HH:mm",
+  ]);
+});
