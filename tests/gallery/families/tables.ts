@@ -48,7 +48,7 @@ function byStatus(isGrouped: boolean): Table {
 function tightTable(): Table {
   const status = new ObjectStatus({ text: "Delivery only after approval", state: "Warning" });
   const cells = [new ObjectNumber({ number: "5,000,000.00", unit: "EUR" }), new Text({ text: "1,250,000" }), status];
-  const boxed = [new ObjectNumber({ number: "48,000,000.00", unit: "EUR" })];
+  const boxed = [new ObjectNumber({ number: "48,000,000.00", unit: "EUR" }), new Text({ text: "planned" })];
   const row = new ColumnListItem({ cells: [...cells, new HBox({ items: boxed }), new Text({ text: "Altena" })] });
   const end = { hAlign: "End" } as const;
   const columns = [column("Budget", end), column("Units", end), column("Status"), column("Plan", end), column("Site")];
