@@ -141,8 +141,9 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
       this._markSelection();
       this.lifetime.start("overflow", 350, () => this._checkOverflow());
       if (!this.oSelectedItem) return;
-      if (!this._bFirstScrollDone)
-        this.lifetime.start("first", 1000, () => this._scrollIntoView(this.oSelectedItem, 0));
+      // Whoever has moved the strip by then is looking at something else.
+      const scrollFirst = () => this._oScroller.getScrollLeft() || this._scrollIntoView(this.oSelectedItem, 0);
+      if (!this._bFirstScrollDone) this.lifetime.start("first", 1000, scrollFirst);
       else if (this._scrollAfterRendering) this._scrollIntoView(this.oSelectedItem);
       this._bFirstScrollDone = true;
     },

@@ -99,6 +99,16 @@ describe("icon tabs", () => {
     await expect.poll(() => nodeOf(header).className).toContain("vekMITBScrollForward");
   });
 
+  test("a strip that has just come stays where its user scrolls it", async () => {
+    const items = Array.from({ length: 8 }, (_, index) => tab(`Tab ${index}`));
+    const header = show(new IconTabHeader({ items, selectedKey: "Tab 0" }));
+    const strip = nodeOf(header, "scrollContainer");
+    nodeOf(header).style.width = "300px";
+    strip.scrollLeft = 200;
+    await new Promise((resolve) => setTimeout(resolve, 1200));
+    expect(strip.scrollLeft).toBe(200);
+  });
+
   test("a strip that rounding keeps a pixel off its start offers no way back", () => {
     const header = show(new IconTabHeader({ items: Array.from({ length: 8 }, (_, index) => tab(`Tab ${index}`)) }));
     nodeOf(header).style.width = "300px";
