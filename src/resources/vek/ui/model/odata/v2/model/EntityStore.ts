@@ -39,6 +39,8 @@ export default class EntityStore {
   private readonly changeTurns = new Map<string, number>();
   /** By key: the reads that were answered, and which members each has brought. One whose members came anew is left out. */
   private readonly reads = new Map<string, Read[]>();
+  /** The keys of the entities that hold expanded lists. */
+  private readonly holders = new Set<string>();
   /** Expanded lists that have come in part, or may lack an entity that was created since. */
   private readonly outdated = new WeakSet<object>();
 
@@ -72,6 +74,7 @@ export default class EntityStore {
   /** For what the service has not seen yet. */
   put(key: string, entity: Entity): void {
     this.entities[key] = entity;
+    if (Object.values(entity).some((link) => link?.__list)) this.holders.add(key);
   }
 
   /** Copies an entity or a collection into the store, notes each key in `read`, and gives the key or keys. */
@@ -104,6 +107,7 @@ export default class EntityStore {
         target[name] = { ...value, ...(etag && { etag }) };
       } else if (isCollection(value) && (!value.results.length || value.results.some(isEntity))) {
         target[name] = { __list: this.import(value, read, response) };
+        this.holders.add(key);
         this.owners.note(target[name].__list, key);
         if (value.__next) this.outdated.add(target[name].__list);
       } else if (isEntity(value)) {
@@ -151,6 +155,7 @@ export default class EntityStore {
 
   forget(key: string): void {
     this.reads.delete(key);
+    this.holders.delete(key);
     delete this.entities[key];
   }
 
@@ -160,24 +165,22 @@ export default class EntityStore {
 
   /** Takes a deleted entity out of the expanded lists. In place: to their bindings they are not new lists. */
   unlist(key: string): void {
-    for (const owner in this.entities) {
-      const entity = this.entities[owner];
-      for (const name in entity) {
-        const list = entity[name]?.__list;
-        if (list?.includes(key)) list.splice(list.indexOf(key), 1);
-      }
-    }
+    for (const { list } of this.expandedLists()) if (list.includes(key)) list.splice(list.indexOf(key), 1);
   }
 
   /** Has the expanded lists of a type read again when they are shown next. Until then they stay as they are. */
   outdateLists(typeName: string): void {
     const { metadata } = this.settings;
-    for (const [key, entity] of Object.entries(this.entities)) {
-      for (const [name, link] of Object.entries(entity)) {
-        if (!link?.__list) continue;
-        const type = metadata._getEntityTypeByPath(key);
-        if (type && metadata._getEntityTypeByNavProperty(type, name)?.entityType === typeName)
-          this.outdated.add(link.__list);
+    for (const { key, name, list } of this.expandedLists()) {
+      const type = metadata._getEntityTypeByPath(key);
+      if (type && metadata._getEntityTypeByNavProperty(type, name)?.entityType === typeName) this.outdated.add(list);
+    }
+  }
+
+  private *expandedLists(): Generator<{ key: string; name: string; list: string[] }> {
+    for (const key of this.holders) {
+      for (const [name, link] of Object.entries(this.entities[key])) {
+        if (link?.__list) yield { key, name, list: link.__list };
       }
     }
   }

@@ -41,6 +41,8 @@ export default class PendingChanges {
   /** The keys of those whose edits wait for a conflict's end, to be sent by themselves. */
   private readonly delayed = new Set<string>();
   private readonly withoutValue = new EditsWithoutValue();
+  /** The keys of the drafts that are to be created below another entity. */
+  private readonly draftsBelow = new Set<string>();
 
   constructor(
     private readonly model: ODataModel,
@@ -193,6 +195,7 @@ export default class PendingChanges {
     const change = { ...values, __metadata: { type: type.entityType, ...__metadata } };
     this.store.put(key, script.deepCopy(change));
     this.records[key] = change;
+    if (created.key.includes("/")) this.draftsBelow.add(key);
     // What goes out at once may hold related entities, which later requests for the draft leave out.
     this.enqueueSoon(key, () => ({ ...model._processChange(key, change), data: change }));
     return Object.assign(model.getContext(`/${key}`), { bCreated: true });
@@ -305,9 +308,13 @@ export default class PendingChanges {
 
   /** Drafts below one that has been created go to its own key. */
   moveBelow(draftKey: string, key: string): void {
-    for (const record of [...Object.values(this.records), ...Object.values(this.store.entities)]) {
-      const created: Creation | undefined = record.__metadata?.created;
-      if (created?.key.startsWith(`${draftKey}/`)) created.key = key + created.key.slice(draftKey.length);
+    for (const below of this.draftsBelow) {
+      const records = [this.records[below], this.store.get(below)].filter((record) => record !== undefined);
+      if (!records.length) this.draftsBelow.delete(below);
+      for (const { __metadata } of records) {
+        const created: Creation | undefined = __metadata?.created;
+        if (created?.key.startsWith(`${draftKey}/`)) created.key = key + created.key.slice(draftKey.length);
+      }
     }
     this.model._oHelpers.creationTurns.moveBelow(draftKey, key);
   }
