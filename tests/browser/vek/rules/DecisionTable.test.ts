@@ -1,4 +1,5 @@
 import type ColumnListItem from "vek/m/ColumnListItem";
+import MessageBox from "vek/m/MessageBox";
 import type Select from "vek/m/Select";
 import DecisionTableConfiguration from "vek/rules/ui/DecisionTableConfiguration";
 import type DecisionTableSettings from "vek/rules/ui/DecisionTableSettings";
@@ -268,14 +269,21 @@ test("The cell that the user is on stays his while others move the rows, and if 
   await userEvent.keyboard("9{Enter}");
   await expect.poll(() => column(0)).toEqual(["", "20000", "11", "9", "0"]);
 
-  const row = "/DecisionTableRows(RuleId='shipping',Version='1',Id=4)";
+  await insertElsewhere(service.url, 1);
+  MessageBox.error("Not everything could be saved.");
+  await model.submitChanges().completed;
+  await expect.poll(() => column(0)).toEqual(["", "", "20000", "11", "9", "0"]);
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => cells(4)[0].closest("td") === document.activeElement).toBe(true);
+
+  const row = "/DecisionTableRows(RuleId='shipping',Version='1',Id=5)";
   await new Promise<void>((success) => own(new ODataModel(service.url)).remove(row, { success }));
   await model.submitChanges().completed;
-  await expect.poll(() => column(0)).toEqual(["", "20000", "11", "0"]);
+  await expect.poll(() => column(0)).toEqual(["", "", "20000", "11", "0"]);
   await settled();
   await userEvent.keyboard("7{Enter}");
   draw();
-  expect(column(0)).toEqual(["", "20000", "11", "0"]);
+  expect(column(0)).toEqual(["", "", "20000", "11", "0"]);
 });
 
 test("Deleted rows can be put back where they were.", async () => {

@@ -86,19 +86,19 @@ export default class RuleGrid {
       table._bindColumns();
       table._bindRows();
       this.bindings.forEach(leaveChangesAlone);
-      this.tickAgain();
+      this.followMoves();
     }
     this.userCell = undefined;
     if (userCell) cellEntry.bringBack(table, userCell);
   }
 
-  /** The rows that others have moved. After a change of the user's own none is ticked. */
-  private tickAgain(): void {
+  /** What the user has ticked, and where he comes back to from a dialog. After a change of his own that starts anew. */
+  private followMoves(): void {
     const { moves } = this.table._oSession ?? {};
-    for (const index of moves ? this.ticked : []) {
-      const rowNow = moves?.row(index + 1);
-      if (rowNow) this.grid.addSelectionInterval(rowNow - 1, rowNow - 1);
-    }
+    if (!moves) return;
+    const indexOf = (former: number) => moves.row(former + 1) - 1;
+    this.grid._oFocus.followRows(indexOf);
+    for (const index of this.ticked.map(indexOf)) if (index >= 0) this.grid.addSelectionInterval(index, index);
   }
 
   /** Unless the user has gone elsewhere meanwhile. */

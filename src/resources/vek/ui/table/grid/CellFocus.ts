@@ -91,6 +91,11 @@ export default class CellFocus {
     return left;
   }
 
+  /** Has the focus come back to where the row is now. @param indexOf Gives -1, the header, for a row that is gone. */
+  followRows(indexOf: (former: number) => number): void {
+    if (this.index >= 0) this.index = indexOf(this.index);
+  }
+
   /** Scrolls to the cell and gives it the focus. Places and rows outside the table stand for the nearest. */
   goTo(index: number, place: number): void {
     const { table } = this;
