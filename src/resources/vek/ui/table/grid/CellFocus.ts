@@ -41,7 +41,11 @@ export default class CellFocus {
   /** For the markup of one drawing. */
   attach(drawing: Lifetime): void {
     for (const gate of this.getGates()) {
-      drawing.listen(gate, "focus", () => this.isQuiet || this.comeBack());
+      drawing.listen(gate, "focus", () => {
+        if (this.isQuiet) return;
+        this.table._oKeyboard.path.end();
+        this.comeBack();
+      });
     }
     drawing.listen(this.getGates()[0], "focusin", ({ target }) => this.notice(target as HTMLElement));
   }

@@ -47,7 +47,7 @@ export default class FieldPath {
 
   constructor(private readonly table: Table) {}
 
-  /** To be called when the user goes to a place by pointer. */
+  /** To be called when the user goes to a place by pointer, or comes into the grid. */
   end(): void {
     this.order = this.ahead = this.nowhere = undefined;
   }
@@ -88,6 +88,8 @@ export default class FieldPath {
     this.isBetween = false;
     if (this.typeAhead(event, key, cell) || this.typeNowhere(event, key, cell)) return true;
     if (isBetween && VERTICAL.includes(key)) return this.lead(key, toCell, cell);
+    // Who goes from cell to cell sees where he is.
+    if (key === "Enter" || AWAY.test(key)) this.order = undefined;
     return false;
   }
 
@@ -108,7 +110,8 @@ export default class FieldPath {
     const { nowhere } = this;
     if (nowhere?.cellId !== cell.node.id) return false;
     const { find, hasTyped, isEnd } = nowhere;
-    if (isLetter(event) || key === "Backspace") {
+    // The space bar selects the row.
+    if ((isLetter(event) && (hasTyped || key !== " ")) || key === "Backspace") {
       nowhere.hasTyped = true;
       return true;
     }
