@@ -85,7 +85,7 @@ test("the client's way home, refresh and sign-out ask before an app loses unsave
   expect(browserAsks).toBe(2);
 });
 
-test("after a reload within an app, what its user has hidden there stays hidden", async () => {
+test("after a reload within an app, what its user has hidden there stays hidden, and the view just saved is on show", async () => {
   const user = await registeredUser();
   const { page } = user;
   const card = page.getByText("Revenue by category");
@@ -97,10 +97,21 @@ test("after a reload within an app, what its user has hidden there stays hidden"
   await dialog.getByRole("button", { name: "Save" }).click();
   await card.first().waitFor({ state: "detached" });
 
+  // Nobody has pressed "Apply".
+  await page.getByLabel("Region").first().pressSequentially("Central");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "Standard *" }).click();
+  await page.getByRole("button", { name: "Save as" }).click();
+  await dialog.getByRole("textbox").fill("My region");
+  await dialog.getByRole("button", { name: "Save" }).click();
+  const elsewhere = page.getByText("SO-20404");
+  await elsewhere.waitFor({ state: "detached" });
+
   await page.reload();
   await user.unlock();
-  await page.getByText("SO-20391").waitFor(WAIT);
-  expect(await card.count()).toBe(0);
+  await page.getByRole("button", { name: "My region", exact: true }).waitFor(WAIT);
+  await page.getByText("SO-20391").waitFor();
+  expect([await card.count(), await elsewhere.count()]).toEqual([0, 0]);
 });
 
 test("what an app keeps when its user taps Home or Refresh, or follows a link, is there on the next page", async () => {
