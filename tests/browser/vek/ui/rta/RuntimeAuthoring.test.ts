@@ -194,16 +194,26 @@ test("only what has a stable name can be selected; Ctrl adds rows of smart forms
   expect(select(byId("pair"))).toEqual([byId("pair")]);
 });
 
-test("whoever leaves an adaptation that can't be stored is asked first, and one that can is stored", async () => {
+test("whoever leaves an adaptation that can't be stored is asked first", async () => {
   vi.spyOn(log, "error").mockReturnThis();
-  const { view, setText } = await adapt();
+  const { container, view, setText } = await adapt();
   const component = Component.getOwnerComponentFor(view) as UIComponent;
   const app = new OpenApp("Orders", "", component);
-  const create = vi.spyOn(LocalConnector, "create").mockRejectedValue({ status: "Gateway timeout" });
+  vi.spyOn(LocalConnector, "create").mockRejectedValue({ status: "Gateway timeout" });
   setText("One");
   expect([app.hasUnsavedWork(), await app.keepsUnsavedWork()]).toEqual([true, true]);
   await dismiss("They are still here");
-  create.mockRestore();
+  // Who leaves all the same is told no longer that nothing is lost.
+  await app.keepsUnsavedWork();
+  container.destroy();
+  await dismiss("lost");
+  await expect.element(page.getByText("They are still here")).not.toBeInTheDocument();
+});
+
+test("whoever leaves an adaptation has it stored", async () => {
+  const { view, setText } = await adapt();
+  const app = new OpenApp("Orders", "", Component.getOwnerComponentFor(view) as UIComponent);
+  setText("One");
   expect([await app.keepsUnsavedWork(), LocalStore.getNumChanges()]).toEqual([false, 1]);
 });
 

@@ -47,8 +47,9 @@ export default class ChangeKeeper {
       await this.controller.saveAll();
     } catch (error) {
       log.error("Failed to transfer runtime adaptation changes to layered repository", messages.reasonOf(error));
-      const key = this.root.bIsDestroyed ? "MSG_CHANGES_LOST" : "MSG_LAYREP_TRANSFER_ERROR";
-      void messages.showError("HEADER_SAVE_ERROR", key, error);
+      const { root } = this;
+      if (root.bIsDestroyed) void messages.showError("HEADER_SAVE_ERROR", "MSG_CHANGES_LOST", error);
+      else void messages.showError("HEADER_SAVE_ERROR", "MSG_LAYREP_TRANSFER_ERROR", error, root);
       return false;
     }
     log.info("Runtime adaptation successfully transfered changes to layered repository");
