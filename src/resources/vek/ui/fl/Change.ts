@@ -23,6 +23,8 @@ export interface ChangeDefinition {
   position?: number;
   /** For one of several changes that belong together: what they share, and how many they are. */
   step?: { id: string; size: number };
+  /** The steps that could not be applied when this was made. It builds on a page without them, also in later versions. */
+  without?: string[];
   layer?: string;
   namespace?: string;
   fileName?: string;

@@ -83,9 +83,12 @@ export default class FlexController {
     const stored = await this.getComponentChanges();
     let position = stored.reduce((last, change) => Math.max(last, change.getDefinition().position ?? 0), 0);
     const fresh = queued.flat().filter(({ change }) => !stored.some((other) => other.getId() === change.getId()));
+    const without = [...this.shown.values()].flatMap((shown) => shown.skipped);
+    const more = without.length ? { without } : {};
     await connection
       .get()
-      .create(fresh.map(({ change }) => Object.assign(change.getDefinition(), { position: ++position })));
+      .create(fresh.map(({ change }) => Object.assign(change.getDefinition(), { position: ++position, ...more })));
+    for (const shown of this.shown.values()) shown.forget(without);
     for (const parts of queued) this.noteShown(parts);
   }
 
@@ -144,17 +147,19 @@ export default class FlexController {
     shown.keepOnly(common);
     for (const step of steps.slice(common)) {
       const recorder = new ModifierRecorder();
+      let isSkipped = false;
       try {
         if (!isWhole(step, changes)) throw new Error("Another part of its step is missing");
         for (const change of step.changes) {
           this.apply(change, this.findControl(change), recorder);
         }
       } catch (error) {
+        isSkipped = true;
         recorder.takeBack();
         const ids = step.changes.map((change) => change.getId()).join(", ");
         log.error(`The change ${ids} could not be applied and was skipped`, String(error));
       }
-      shown.add({ ...step, takeBack: () => recorder.takeBack() });
+      shown.add({ ...step, isSkipped, takeBack: () => recorder.takeBack() });
     }
   }
 
@@ -169,7 +174,8 @@ export default class FlexController {
   }
 
   private stepsFor(changes: Change[], view: Element | undefined): Step[] {
-    return stepsOf(changes.filter((change) => this.belongsTo(change, view)));
+    const skipped = new Set(changes.flatMap((change) => change.getDefinition().without ?? []));
+    return stepsOf(changes.filter((change) => this.belongsTo(change, view))).filter(({ id }) => !skipped.has(id));
   }
 
   private belongsTo(change: Change, view: Element | undefined): boolean {

@@ -8,12 +8,13 @@ export interface Step {
 }
 
 interface ShownStep extends Step {
+  isSkipped?: boolean;
   takeBack(): void;
 }
 
 /** The steps that a view shows, or has had to skip, in the order in which they were applied. */
 export default class ShownSteps {
-  private readonly steps: ShownStep[] = [];
+  private steps: ShownStep[] = [];
 
   add(step: ShownStep): void {
     this.steps.push(step);
@@ -21,6 +22,14 @@ export default class ShownSteps {
 
   has(change: Change): boolean {
     return this.steps.some(({ changes }) => changes.some((own) => own.getId() === change.getId()));
+  }
+
+  get skipped(): string[] {
+    return this.steps.filter(({ isSkipped }) => isSkipped).map(({ id }) => id);
+  }
+
+  forget(ids: string[]): void {
+    this.steps = this.steps.filter(({ id }) => !ids.includes(id));
   }
 
   /** How many steps stand in both from the start. */

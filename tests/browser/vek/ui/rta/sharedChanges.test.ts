@@ -131,10 +131,15 @@ test("a reset that the end of its page has cut short is finished at the next sta
   expect(Store.getNumChanges()).toBe(0);
 });
 
-test.each<[string, string, (last: ChangeDefinition) => void]>([
-  ["group name+city", "the new version has renamed the group", (last) => Object.assign(last, { selector: GONE })],
+test.each<[string, string, (first: ChangeDefinition) => void]>([
+  ["group name+city", "the new version has renamed the group", (first) => Object.assign(first, { selector: GONE })],
+  [
+    "group name+city",
+    "it has another field in one of the rows",
+    ({ content }) => Object.assign(content.fields[1], { path: "Town", formerPaths: ["Town"] }),
+  ],
   ["hide L1+L3", "it has dropped a field", ({ content }) => Object.assign(content, { elementSelector: GONE })],
-  ["group name+city", "the page ended while it was stored", (last) => Store.deleteChange(last.fileName)],
+  ["group name+city", "the page ended while it was stored", (first) => Store.deleteChange(first.fileName)],
 ])("all of %j is left out where %s", async (step, _, change) => {
   const error = vi.spyOn(log, "error").mockReturnThis();
   const user = await keyUser();
@@ -142,9 +147,9 @@ test.each<[string, string, (last: ChangeDefinition) => void]>([
   await user.does(step);
   await user.save();
   expect(user.look()).not.toBe(original);
-  const [last] = Store.getChanges().sort((a, b) => (b.position ?? 0) - (a.position ?? 0));
-  change(last);
-  if (Store.getChange(last.fileName)) Store.saveChange(last.fileName, last);
+  const [first] = Store.getChanges().sort((a, b) => (a.position ?? 0) - (b.position ?? 0));
+  change(first);
+  if (Store.getChange(first.fileName)) Store.saveChange(first.fileName, first);
   expect((await keyUser()).look()).toBe(original);
   expect(error).toHaveBeenCalledOnce();
 });

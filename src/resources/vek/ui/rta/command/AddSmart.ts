@@ -7,6 +7,8 @@ import AddCommand from "./AddCommand";
 export interface FieldPlace {
   rowId: string;
   position: number;
+  /** The binding paths of all fields in the row. */
+  rowPaths: string[];
 }
 
 interface AddSmart extends Declared<typeof AddSmart> {}

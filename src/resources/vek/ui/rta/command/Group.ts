@@ -40,7 +40,8 @@ const Group = defineClass("vek.ui.rta.command.Group").extends(
         fields.map(({ path }) => path),
       );
       const merged = ElementRegistry.byId(id) as GroupElement | undefined;
-      if (!merged) return [...hiding, this._createRow(group, this.getIndex(), fields, labels)];
+      // Its fields come from the rows while these are still there.
+      if (!merged) return [this._createRow(group, this.getIndex(), fields, labels), ...hiding];
 
       const hasLabels = merged.isNamedByService() && !this._labelsToStore(fields, labels).some(Boolean);
       const renaming = { renamedElement: merged, newValue: labels.join("/") };

@@ -1,5 +1,6 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type SmartField from "vek/ui/comp/smartfield/SmartField";
 import type Element from "vek/ui/core/Element";
 import ElementDesignTimeMetadata from "vek/ui/dt/ElementDesignTimeMetadata";
 import ElementUtil from "vek/ui/dt/ElementUtil";
@@ -37,6 +38,7 @@ interface RegroupCommand extends Declared<typeof RegroupCommand> {
   _createCommands(known: KnownFields): Promise<BaseCommand[]>;
 }
 
+const isMissing = (field: object) => (field as Partial<SmartField>).isMissing?.();
 const SMART_FIELD = "vek.ui.comp.smartfield.SmartField";
 
 /** Spreads the fields of a smart form over other rows, by commands that are stored one by one. */
@@ -76,14 +78,19 @@ const RegroupCommand = defineClass("vek.ui.rta.command.RegroupCommand").extends(
 
     /** A field that the metadata doesn't offer is known by its path alone. One without a binding would be lost. */
     _describeFields(row: FormElement, { shown, live }: KnownFields): RowField[] {
-      return row.getFields().map((field, position) => {
-        const paths = Utils.getElementBindingPaths(field);
-        const path = Utils.findFieldBindingPathInFieldsArray(paths, shown) ?? Object.keys(paths)[0];
+      // What the service has dropped stays out: it may come back, and be shown by the app itself.
+      const fields = row.getFields().filter((field) => !isMissing(field));
+      const allPaths = fields.map(Utils.getElementBindingPaths);
+      const rowPaths = allPaths.map(
+        (paths) => Utils.findFieldBindingPathInFieldsArray(paths, shown) ?? Object.keys(paths)[0],
+      );
+      return fields.map((field, position) => {
+        const [paths, path] = [allPaths[position], rowPaths[position]];
         if (!path) throw new Error(`${field} is not bound to the form's model`);
         const fieldLabel = live.fieldsAndLabelNames[path] || shown[path]?.fieldLabel || path;
         const record = { "vek:label": path, ...shown[path], fieldLabel, controlId: live.hiddenRows[path] };
         const [jsType, { valueProperty }] = [field.getMetadata().getName(), paths[path]];
-        return { place: { rowId: row.getId(), position }, jsType, path, valueProperty, record };
+        return { place: { rowId: row.getId(), position, rowPaths }, jsType, path, valueProperty, record };
       });
     },
 

@@ -14,6 +14,8 @@ interface Field {
   /** The row that showed the field when the change was made. */
   formerRow?: Selector;
   formerPosition?: number;
+  /** What that row showed in all. */
+  formerPaths?: string[];
 }
 
 /** Adds a row of one or more bound fields to a group. A field that the form has already, shown or hidden, is copied. */
@@ -28,9 +30,10 @@ export default {
       showAgain(existing, group, index, modifier);
       return;
     }
+    for (const field of fields) expectKnownRow(field, bag);
     const wanted = (fields as Field[])
-      .map((field, place) => ({ ...field, place, former: findField(field, group as Group, bag) }))
-      .filter(({ formerRow, former }) => formerRow || !former || !isOnShow(former));
+      .map((field, place) => ({ ...field, place, ...findField(field, group as Group, bag) }))
+      .filter(({ isThere }) => !isThere);
     if (!wanted.length) return;
     const row = modifier.createControl("vek.ui.comp.smartform.GroupElement", appComponent, rowSelector);
     (row as GroupElement)._bIsAdded = true;
@@ -59,7 +62,8 @@ export default {
       const field = { jsType: record.jsTypes[position], valueProperty: record.valueProperty[position], path };
       const former = record.formerPlaces?.[position];
       if (!former) return field;
-      return { ...field, formerRow: modifier.getSelector(former.rowId, appComponent), formerPosition: former.position };
+      const formerRow = modifier.getSelector(former.rowId, appComponent);
+      return { ...field, formerRow, formerPosition: former.position, formerPaths: former.rowPaths };
     });
     const rowSelector = modifier.getSelector(record.newControlId, appComponent);
     Object.assign(change.getContent(), { rowSelector, index: record.index, fields });
@@ -92,20 +96,39 @@ function showAgain(row: Element, group: Element, index: number, modifier: Proper
   modifier.insertAggregation(group, "formElements", row, index);
 }
 
-/** A later version of the app may bring by itself what a key user had missed. */
-const isOnShow = (field: Control) => field.getVisible() && (field.getParent() as GroupElement).getVisible();
+function isOnShow(field: Control): boolean {
+  const row = field.getParent() as GroupElement;
+  return [field, row, row.getParent() as Group].every((part) => part.getVisible());
+}
 
-/** The app may have moved the field to another row since, or have another control for it. */
-function findField(field: Field, group: Group, { modifier, appComponent }: PropertyBag): Control | undefined {
-  const { formerRow, formerPosition = -1, path, valueProperty } = field;
-  const showsPath = (control: Element | undefined, name = valueProperty) => {
-    const [part] = control?.getBindingInfo(name)?.parts ?? [];
+const formerRowOf = ({ formerRow }: Field, { modifier, appComponent }: PropertyBag) =>
+  formerRow && (modifier.bySelector(formerRow, appComponent) as GroupElement | undefined);
+
+function showsPath(control: Control, path: string, names = Object.keys(control.mBindingInfos)): boolean {
+  return names.some((name) => {
+    const [part] = control.getBindingInfo(name)?.parts ?? [];
     return part?.path === path && !part.model;
-  };
-  const row = formerRow && (modifier.bySelector(formerRow, appComponent) as GroupElement | undefined);
-  const former = row?.getFields?.()[formerPosition];
-  if (former && Object.keys(former.mBindingInfos).some((name) => showsPath(former, name))) return former;
+  });
+}
+
+/** The former row gets hidden. Nobody would see again what it has gained since, or shows under another name. */
+function expectKnownRow(field: Field, bag: PropertyBag): void {
+  const { formerPaths } = field;
+  const isKnown = (control: Control) => !formerPaths || formerPaths.some((path) => showsPath(control, path));
+  if (!(formerRowOf(field, bag)?.getFields() ?? []).every(isKnown)) throw new Error("A row has got other fields");
+}
+
+/**
+ * The former row gets hidden next, so its field is copied. If that row is hidden already, or was none, the form may show
+ * the field elsewhere by now: the app brings it by itself, or another change has taken it along.
+ */
+function findField(field: Field, group: Group, bag: PropertyBag): { former?: Control; isThere?: boolean } {
+  const { formerPosition = 0, path, valueProperty } = field;
+  const own = formerRowOf(field, bag)?.getFields() ?? [];
+  const former = [...own.slice(formerPosition), ...own].find((control) => showsPath(control, path));
+  if (former && isOnShow(former)) return { former };
   const groups = (group.getParent() as SmartForm | null)?.getGroups() ?? [group];
-  const others = groups.flatMap((own) => own.getFormElements()).flatMap((own) => own.getFields());
-  return [...(row?.getFields?.() ?? []), ...others].find((control) => showsPath(control));
+  const rows = groups.flatMap((other) => other.getFormElements());
+  const others = rows.flatMap((row) => row.getFields()).filter((control) => showsPath(control, path, [valueProperty]));
+  return { former: former ?? others[0], isThere: others.some(isOnShow) };
 }
