@@ -142,6 +142,28 @@ test("after a save without an answer, what somebody else has changed beside it i
   vek.ui.getCore().getMessageManager().removeAllMessages();
 });
 
+test.each([
+  ["has seen", true, "Last"],
+  ["has not seen", false, "Theirs"],
+])(
+  "after a save without an answer was given up, what the user %s of others is replaced: %s",
+  async (_, isSeen, stored) => {
+    const { model, read, service, submit } = connect();
+    await read("/Suppliers(1)");
+    await service.lose('"Mine"');
+    model.setProperty("/Suppliers(1)/Name", "Mine");
+    await submit();
+    model.resetChanges();
+    await service.call("edit", "Suppliers(1)", { Name: "Theirs" });
+    if (isSeen) await read("/Suppliers(1)");
+    model.setProperty("/Suppliers(1)/Name", "Last");
+    await submit();
+    const [{ Name }] = await service.call("stored", "Suppliers");
+    expect([Name, model.hasPendingChanges()]).toEqual([stored, !isSeen]);
+    vek.ui.getCore().getMessageManager().removeAllMessages();
+  },
+);
+
 test("once a save has been answered, an earlier one without an answer is no conflict for the next", async () => {
   const { model, read, service, submit } = connect();
   await read("/Suppliers(1)");

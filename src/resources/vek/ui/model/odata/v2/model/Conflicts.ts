@@ -135,8 +135,11 @@ export default class Conflicts {
     const eTag = attempts[0]?.headers["If-Match"];
     const own = attempts.findLast(isStored);
     const { changes } = this.model._oHelpers;
-    if (eTag && (!own || changes.hideOthersBeside(key, Object.keys(own.data)))) {
-      // Somebody else has changed it instead, or since, as the next save shall tell.
+    const hidesOthers = own
+      ? changes.hideOthersBeside(key, Object.keys(own.data))
+      : this.isUnwanted(key) || changes.hideOthers(key);
+    if (eTag && hidesOthers) {
+      // Somebody else has changed it instead, or since, and the user has not seen that, as the next save shall tell.
       for (const record of [this.model.oData[key], this.model.mChangedEntities[key]])
         if (record) record.__metadata.etag = eTag;
     } else if ((attempts.length || refused) && changes.goOn(key, attempts.length > 0)) this.refused.delete(key);
