@@ -118,6 +118,16 @@ export default class FieldPage {
     return seen;
   }
 
+  /** Whether the field is marked once another record is shown. */
+  async isMarkedAt(path: string, settle: () => Promise<void>): Promise<boolean> {
+    const form = this.createForm().bindElement(path);
+    await settle();
+    const [field] = form.getItems();
+    const isFound = isMarked(field);
+    this.remove(form, this.hosts.pop() as HTMLElement);
+    return isFound;
+  }
+
   close(): void {
     if (this.field.getParent() !== this.form) this.field.destroy();
     this.remove(this.form, this.hosts[0]);

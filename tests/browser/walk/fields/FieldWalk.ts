@@ -149,8 +149,8 @@ export default class FieldWalk {
     if (isHasty || !page.isAtRest) return;
     const shownAnew = await page.lookAnew(() => this.awaitAnswers(), this.source.createModel?.());
     reference.looksAt(this.source.read());
-    // A switch can't be marked, nor is what only waits for another record. The app knows of it as unsaved work.
-    const isKnown = !page.field.setValueState || this.source.isHeldUp?.(key ?? "");
+    // A switch can't be marked, nor is what only waits for a record that is. The app knows of it as unsaved work.
+    const isKnown = !page.field.setValueState || (!isMarked && (await this.isHeldUp(key)));
     const isUnsaved = Boolean(isKnown && this.source.hasUnsaved?.());
     reference.rests({
       key,
@@ -158,6 +158,13 @@ export default class FieldWalk {
       shown,
       shownAnew: this.isOfLostItem() ? shown : shownAnew,
     });
+  }
+
+  /** Whether the record's edit is in order, and waits for another one's, which is marked. */
+  private async isHeldUp(key = ""): Promise<boolean> {
+    for (const path of this.source.findInTheWay?.(key) ?? [])
+      if (await this.page.isMarkedAt(path, () => this.awaitAnswers())) return true;
+    return false;
   }
 
   /** What nobody has read, or its type has refused, is never sent. */

@@ -29,8 +29,8 @@ export interface Source {
   save(): void;
   /** Whether edits that the service has turned down wait for the next save. */
   hasUnsaved?(): boolean;
-  /** Whether the record's edit is in order, and waits for another one's that was sent with it and refused. */
-  isHeldUp?(key: string): boolean;
+  /** The paths of other records with edits that were sent together with the record's own, and must be in its way. */
+  findInTheWay?(key: string): string[];
   /** Whether the service turns down all edits. @param onRefused Told of each one. */
   refuse?(isFussy: boolean, onRefused: () => void): void;
 }
@@ -105,7 +105,11 @@ function v2(values: unknown[], kind: Described, root: string): Source {
     refresh: () => model.refresh(),
     save: () => model.submitChanges(),
     hasUnsaved: () => model.hasPendingChanges(),
-    isHeldUp: (key) => `Records(${key})` in model.mChangedEntities && Object.keys(model.mChangedEntities).length > 1,
+    findInTheWay(key) {
+      const changed = Object.keys(model.mChangedEntities);
+      const own = `Records(${key})`;
+      return changed.includes(own) ? changed.filter((other) => other !== own).map((other) => `/${other}`) : [];
+    },
     refuse: makeFussy(store, (method) => method === "MERGE" || method === "PUT"),
   };
 }
