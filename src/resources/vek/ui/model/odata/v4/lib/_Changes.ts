@@ -1,4 +1,5 @@
 import type { Value, Values } from "../../../types";
+import Confirmations from "./_Confirmations";
 import Conflicts from "./_Conflicts";
 import Copies, { type Holder } from "./_Copies";
 import changeFacts, { type Change } from "./_changeFacts";
@@ -19,12 +20,6 @@ const { addressOf, eTagOf, findTrace, isOfSameConflict, isSameField, isShownIn, 
 /** What a save had to leave behind. */
 type Unsent = Pick<Change, "property" | "value"> & { reason?: Error };
 
-/** When a change was confirmed, and when that had left. */
-interface Confirmation {
-  at: number;
-  leftAt?: number;
-}
-
 /**
  * The model's unconfirmed changes. They outlive every read and every refusal: an application's group gets back what it
  * could not store, until the user gives it up.
@@ -35,10 +30,7 @@ export default class Changes {
   readonly refused = new RefusedEdits();
   readonly withoutAddress = new EditsWithoutAddress();
   private readonly copies = new Copies();
-  /** By data object: its latest one. */
-  private readonly confirmed = new WeakMap<object, Confirmation>();
-  /** By field: what was stored last, for entities whose first read had left before. */
-  private readonly stored = new Map<string, { change: Change; confirmation: Confirmation }>();
+  private readonly confirmations: Confirmations;
   private readonly links: LinkedReads;
   private readonly conflicts: Conflicts;
   private readonly lost: LostSaves<Change>;
@@ -53,6 +45,7 @@ export default class Changes {
   onGone?: (address: string) => void;
 
   constructor(private readonly requestor: Requestor) {
+    this.confirmations = new Confirmations(requestor);
     this.links = new LinkedReads(requestor, this.copies);
     this.conflicts = new Conflicts(requestor);
     this.deletions = new EntityDeletions(requestor, this);
@@ -126,12 +119,10 @@ export default class Changes {
   /** An entity has been read into a data object of its own. That shows the edits, too, wherever they were made. */
   adopt(entity: Place, holder: Holder): void {
     const isNew = this.copies.add(entity, holder);
-    const missed = [...this.stored.values()].filter(
-      ({ confirmation }) => isNew && this.isOlder(entities.valueAt(entity), confirmation),
-    );
+    const missed = isNew ? this.confirmations.findMissed(entities.valueAt(entity)) : [];
     if (!missed.length && !this.open.length) return;
     const address = holder.findAddress();
-    for (const { change } of missed) if (addressOf(change) === address) this.show({ ...change, traces: [] }, entity);
+    for (const change of missed) if (addressOf(change) === address) this.show(change, entity);
     for (const change of this.open) {
       if (addressOf(change) !== address) continue;
       if (entities.isForsaken(change.entity.owner)) change.entity = entity;
@@ -203,10 +194,7 @@ export default class Changes {
   }
 
   private confirm(change: Change, answer?: Values): void {
-    const leftAt = answer && this.requestor.leftAt.get(answer);
-    const confirmation = { at: this.requestor.tick(), leftAt };
-    for (const { owner } of change.traces) this.confirmed.set(owner, confirmation);
-    this.stored.set(`${addressOf(change)}/${change.property}`, { change: { ...change, traces: [] }, confirmation });
+    this.confirmations.note(change, answer);
     this.drop(change);
     for (const { entity } of change.traces) this.links.renew(entity, [change.property.split("/")[0]]);
     if (answer) this.layAll(change, answer);
@@ -360,7 +348,7 @@ export default class Changes {
 
   /** Takes what a read has brought for an entity that is known already. */
   take(entity: Place, fresh: Values): void {
-    if (this.isOlder(fresh, this.confirmed.get(entity.owner))) return;
+    if (this.confirmations.isOutdated(fresh, entity.owner)) return;
     entities.together(() => {
       const data = entities.valueAt(entity);
       const news = this.takeSingles(data, fresh);
@@ -383,12 +371,6 @@ export default class Changes {
       if (taken !== value) news = { ...news, [name]: taken };
     }
     return news;
-  }
-
-  /** A read that had left before a change was confirmed may not know of it, unless they travelled together. */
-  private isOlder(fresh: Values, confirmation?: Confirmation): boolean {
-    const leftAt = this.requestor.leftAt.get(fresh);
-    return !!confirmation && leftAt !== undefined && leftAt < confirmation.at && leftAt !== confirmation.leftAt;
   }
 
   /** Puts newer data beneath the open changes. */
