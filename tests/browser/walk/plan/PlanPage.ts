@@ -96,8 +96,14 @@ export default class PlanPage {
     return x > left + 2 && x < right - 2 && y > top + 2 && y < bottom - 2;
   }
 
+  /** 1 where time goes to the right, and -1 in pages that are read from the right. */
+  get direction(): 1 | -1 {
+    return vek.ui.getCore().getConfiguration().getRTL() ? -1 : 1;
+  }
+
+  /** How far the next day is, to the right. */
   get dayWidth(): number {
-    return 86_400_000 / this.chart._oGanttChart.getAxisTime().pixelDuration;
+    return (this.direction * 86_400_000) / this.chart._oGanttChart.getAxisTime().pixelDuration;
   }
 
   get rowHeight(): number {
@@ -137,7 +143,7 @@ export default class PlanPage {
   /** Without a place, it only tells of where the page itself has scrolled to. */
   scroll(share?: number): void {
     const bar = scrollBar(this.chart, "hsb");
-    if (share !== undefined) bar.scrollLeft = share * (bar.scrollWidth - bar.clientWidth);
+    if (share !== undefined) bar.scrollLeft = this.direction * share * (bar.scrollWidth - bar.clientWidth);
     bar.dispatchEvent(new Event("scroll"));
   }
 

@@ -218,7 +218,7 @@ export default class PlanWalk {
     page.scroll(0.5);
     await clock.pass(REPEAT);
     page.body.focus();
-    const days = key === "ArrowRight" ? 1 : -1;
+    const days = key === "ArrowRight" ? page.direction : -page.direction;
     const moving = new Set<string>();
     for (let count = 0; count < times; count++) {
       const seen = page.look();

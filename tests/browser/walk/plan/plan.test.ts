@@ -1,3 +1,4 @@
+import Configuration from "vek/ui/core/Configuration";
 import Core from "vek/ui/core/Core";
 import log from "vek.util.log";
 import { expect, inject, onTestFinished, test, vi } from "vitest";
@@ -8,16 +9,26 @@ import { drawSteps } from "./steps";
 
 const { from, seeds } = inject("walk") ?? { from: 1, seeds: 10 };
 
-test("where jobs are dropped is stored and shown, or told, whoever else works in the plan", async () => {
-  const { innerWidth: width, innerHeight: height } = window;
-  onTestFinished(() => page.viewport(width, height));
-  await page.viewport(1100, 600);
-  vek.util.registerModulePath("launchpad", "/server/launchpad");
-  await new Promise((resolve) => vek.ui.require(["launchpad/apps/plan/Component"], resolve));
-  await vi.waitUntil(Core.isThemeApplied, { timeout: 20_000 });
-  log.setLevel(log.Level.NONE);
-  onTestFinished(() => log.setLevel(log.Level.ERROR));
-  const draw = (seed: number) => ({ steps: drawSteps(seed), take: PlanWalk.take });
-  const all = Array.from({ length: seeds }, (_, index) => from + index);
-  expect((await findFaults(draw, all)).join("\n")).toBe("");
-}, 3_600_000);
+test.each([
+  ["to the right", false],
+  ["to the left", true],
+])(
+  "where jobs are dropped is stored and shown, or told, whoever else works in the plan: time goes %s",
+  async (_, isRTL) => {
+    const { innerWidth: width, innerHeight: height } = window;
+    onTestFinished(() => page.viewport(width, height));
+    await page.viewport(1100, 600);
+    vek.util.registerModulePath("launchpad", "/server/launchpad");
+    await new Promise((resolve) => vek.ui.require(["launchpad/apps/plan/Component"], resolve));
+    vi.spyOn(Configuration.current, "getRTL").mockReturnValue(isRTL);
+    if (isRTL) document.dir = "rtl";
+    onTestFinished(() => document.documentElement.removeAttribute("dir"));
+    await vi.waitUntil(Core.isThemeApplied, { timeout: 20_000 });
+    log.setLevel(log.Level.NONE);
+    onTestFinished(() => log.setLevel(log.Level.ERROR));
+    const draw = (seed: number) => ({ steps: drawSteps(seed), take: PlanWalk.take });
+    const all = Array.from({ length: seeds }, (_, index) => from + index);
+    expect((await findFaults(draw, all)).join("\n")).toBe("");
+  },
+  3_600_000,
+);
