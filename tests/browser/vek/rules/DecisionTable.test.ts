@@ -418,6 +418,7 @@ test("The settings show what the rule holds, and add and remove conditions.", as
   await press("Add condition after this one");
   await expect.poll(() => editorOf(1) && document.activeElement === editorOf(1).getFocusDomRef()).toBe(true);
   await userEvent.keyboard("category of the order{Tab}");
+  expect(document.activeElement).toBe(selects()[2].getDomRef());
   await userEvent.click(selects()[2].getDomRef() as Element);
   await page.getByRole("option", { name: "starts with", exact: true }).click();
   editorOf(2).focus();
