@@ -232,13 +232,12 @@ export default class KeyUserWalk {
     return lost ?? (isNew ? this.findUnseen(update.field) : undefined);
   }
 
-  /** A row or group that the user has removed takes along what the app puts there. */
+  /** A row or group that the user has removed takes along what the app puts there, also what the user had added before. */
   private isRemoved(field: Field): boolean {
-    const { groups } = this.seen;
     const { release } = this;
-    if (!release.shows(field)) return !this.added.has(field) || groups.some((group) => !group.getVisible());
-    const hasHidden = [field, ...release.besides(field)].some((one) => this.hidden.has(one));
-    return hasHidden || !groups[release.groupOf(field)].getVisible();
+    if (this.seen.groups.some((group) => !group.getVisible())) return true;
+    if (!release.shows(field)) return !this.added.has(field);
+    return [field, ...release.besides(field)].some((one) => this.hidden.has(one));
   }
 
   private findLost(former: Field[]): string | undefined {
@@ -251,7 +250,11 @@ export default class KeyUserWalk {
   private findUnseen(field: Field): string | undefined {
     const { fields } = this.seen;
     const besides = this.release.besides(field);
-    const isExpected = besides.length > 0 && besides.every((one) => fields.includes(one)) && !this.isRemoved(field);
+    const isExpected =
+      this.release.shows(field) &&
+      besides.length > 0 &&
+      besides.every((one) => fields.includes(one)) &&
+      !this.isRemoved(field);
     return isExpected && !fields.includes(field) ? `${field} is not there beside ${besides}` : undefined;
   }
 

@@ -54,10 +54,6 @@ export default class Release {
     return this.known.has(field);
   }
 
-  groupOf(field: Field): number {
-    return this.groups.findIndex((rows) => rows.some(({ fields }) => fields.includes(field)));
-  }
-
   /** The others that the app has in the same row. */
   besides(field: Field): Field[] {
     const row = this.groups.flat().find(({ fields }) => fields.includes(field));
