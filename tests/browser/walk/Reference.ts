@@ -18,6 +18,9 @@ interface Draft {
 /** What the type of the fields takes. */
 export const LONGEST_TEXT = 12;
 
+/** A record that the table shows twice may have a refused text in both rows. */
+const TWINS: Partial<Record<Place, Place>> = { row: "repeated row", "repeated row": "row" };
+
 /** A field of a record, wherever it is shown. */
 const fieldOf = (key: string, member: number) => `field ${member + 1} of record ${key}`;
 
@@ -385,7 +388,7 @@ export default class Reference {
   private isOnlyEntered(place: Place, key: string): boolean {
     const { draft } = this;
     const isDraft = draft?.place === place && draft.key === key && draft.member === 0;
-    return isDraft || this.refused.has(`${place}: ${fieldOf(key, 0)}`);
+    return isDraft || [place, TWINS[place]].some((each) => this.refused.has(`${each}: ${fieldOf(key, 0)}`));
   }
 
   private isTooLong(text: string, member: number): boolean {
@@ -416,9 +419,7 @@ export default class Reference {
 
     const refused = this.refused.get(`${place}: ${field}`);
     if (text === refused?.text) return true;
-    // A record that the table shows twice may have the refused text in both rows.
-    const twin = { row: "repeated row", "repeated row": "row", form: undefined, "second form": undefined }[place];
-    if (text === this.refused.get(`${twin}: ${field}`)?.text) return true;
+    if (text === this.refused.get(`${TWINS[place]}: ${field}`)?.text) return true;
     this.refused.delete(`${place}: ${field}`);
     // A refused text stays until there is news of the field.
     if (text === refused?.former) return false;
