@@ -222,6 +222,19 @@ test.each([
   await until(() => expect(namesFrom(0, 6)).toEqual(["Ada", "Ben", "Cy", "Dee", "Eva", "O'Neil"]));
 });
 
+test("a list within an entity that is read anew changes at once, though its service gives it page by page", async () => {
+  const { create, model, service } = connect();
+  await service.call("setPageSize", 2);
+  const list = team(create);
+  await until(() => expect(textsOf(list)).toEqual(["Dee", "Eve", "O'Neil"]));
+  await service.call("edit", "EMPLOYEES('4')", { Name: "Di" });
+  const seen = new Set<string>();
+  list.getBinding("rows").attachChange(() => seen.add(String(textsOf(list))));
+  model.refresh();
+  await until(() => expect(textsOf(list)).toEqual(["Di", "Eve", "O'Neil"]));
+  expect([...seen].filter((texts) => texts.split(",").length < 3)).toEqual([]);
+});
+
 test("what is changed by itself reaches the service also where its session has ended", async () => {
   const { create, model, service, messages } = connect({ updateGroupId: "$direct", groupId: "$direct" });
   await service.behave("signOnByRedirect");
