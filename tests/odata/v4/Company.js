@@ -6,9 +6,11 @@ const NAVIGATION = {
 };
 
 export class Refusal extends Error {
-  constructor(status, message) {
+  /** @param {string} [target] The value that it is about. */
+  constructor(status, message, target) {
     super(message);
     this.status = status;
+    this.target = target;
   }
 }
 
@@ -54,7 +56,7 @@ export class Company {
     if (!eTag && entity["@odata.etag"]) throw new Refusal(428, "If-Match is missing");
     if (eTag !== entity["@odata.etag"]) throw new Refusal(412, "Changed by somebody else");
     if (method === "POST" && action === "Celebrate") return this.edit(entityPath, { Age: entity.Age + payload.Years });
-    if (method === "PATCH" && "Name" in payload && !payload.Name) throw new Refusal(400, "A name is needed");
+    if (method === "PATCH" && "Name" in payload && !payload.Name) throw new Refusal(400, "A name is needed", "Name");
     if (method === "PATCH") {
       const { ID: _, ...changes } = payload;
       const team = this.addsUp && entity.TeamID && this.sets.TEAMS.find(({ ID }) => ID === entity.TeamID);

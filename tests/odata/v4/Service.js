@@ -112,7 +112,11 @@ export class V4Service {
     const failure = answers.find(({ status }) => status >= 400);
     if (failure) this.#company.sets = before;
     // The answers of a change set may come in any order.
-    return failure ?? answers.reverse();
+    if (!failure) return answers.reverse();
+    const refused = failure.body.startsWith("{") && JSON.parse(failure.body).error;
+    return refused
+      ? { ...failure, body: JSON.stringify({ error: { ...refused, "@Core.ContentID": failure.contentId } }) }
+      : failure;
   }
 
   #single({ method, url, headers, body }, log) {
@@ -132,7 +136,8 @@ export class V4Service {
       return result ? json(200, result) : { status: 204, headers: {} };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
-      return json(error.status, { error: { code: String(error.status), message: error.message } });
+      const { message, status, target } = error;
+      return json(status, { error: { code: String(status), message, target } });
     }
   }
 

@@ -5,10 +5,10 @@ import type { ServiceMessage } from "./readMessages";
  * A change set is refused as a whole, with one answer for all its requests. Finds the one that a message in it is about, by
  * its Content-ID or else by the member that only one of them has; nothing if that can't be told.
  */
-export default function findRefused<Request extends ODataRequest>(
+export default function findRefused<Request extends Pick<ODataRequest, "contentId" | "data">>(
   requests: readonly Request[],
   message: ServiceMessage,
-  { contentId }: ODataResponse,
+  { contentId }: Pick<ODataResponse, "contentId"> = {},
 ): Request | undefined {
   const id = message.ContentID ?? contentId;
   const named = id === undefined ? undefined : requests.find((request) => request.contentId === String(id));

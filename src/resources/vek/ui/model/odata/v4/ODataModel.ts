@@ -16,6 +16,7 @@ import type Context from "./Context";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import MetadataRequestor from "./lib/_MetadataRequestor";
+import nameEntity from "./lib/_nameEntity";
 import Requestor from "./lib/_Requestor";
 import ODataContextBinding from "./ODataContextBinding";
 import ODataListBinding from "./ODataListBinding";
@@ -241,7 +242,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       failure.$reported = true;
       const manager = vek.ui.getCore().getMessageManager();
       manager.addMessages(
-        new Message({ message: Helper.reasonOf(error), processor: this, technical: true, type: "Error" }),
+        new Message({ message: reasonFor(this, failure), processor: this, technical: true, type: "Error" }),
       );
     },
 
@@ -255,6 +256,16 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     },
   },
 );
+
+/** An entry that is marked nowhere, since its form shows another record by now, would be sought in vain. */
+function reasonFor({ aAllBindings: bindings, oRequestor: { changes } }: ODataModel, error: ODataError): string {
+  const reason = Helper.reasonOf(error);
+  const url = error.refusal?.url ?? "";
+  const places = changes.placesOf(url);
+  if (!places.length || bindings.some((binding: Value) => binding._showsOneOf?.(places))) return reason;
+  const name = nameEntity(Helper.dropQuery(url));
+  return name ? `${name}: ${reason}` : reason;
+}
 
 function takeParameters(model: ODataModel, parameters?: ModelParameters): void {
   if (parameters?.synchronizationMode !== "None") throw new Error("Synchronization mode must be 'None'");

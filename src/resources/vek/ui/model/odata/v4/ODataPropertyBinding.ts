@@ -276,6 +276,11 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       return wasRefused(this);
     },
 
+    _showsOneOf(places: Place[]): boolean {
+      const own = this.oContext && placeOf(this);
+      return !!own && places.some(({ owner, path }) => owner === own.owner && path === own.path);
+    },
+
     _dropLostEntry(): void {
       const place = placeOf(this);
       takeNews(this, place && presentValue(this));
@@ -339,7 +344,9 @@ function findRefused(binding: ODataPropertyBinding): Change | undefined {
 /** Why the service has refused the value that is shown. */
 function reasonOf(binding: ODataPropertyBinding): Message | undefined {
   const { _oRefusal: refusal, vValue: value } = binding;
-  return refusal && refusal.value === value ? refusal.message : findRefused(binding)?.refusal;
+  if (refusal && refusal.value === value) return refusal.message;
+  const place = binding.oContext && placeOf(binding);
+  return place ? binding.oModel.oRequestor.changes.refusalAt(place) : undefined;
 }
 
 /** Whether the value may be another entity's than the context's. */

@@ -748,6 +748,35 @@ test("an edit that the service refuses is marked wherever it is shown, and taken
   await until(() => expect(seen()).toEqual(["Al", "Al", "Error", "Error"]));
 });
 
+test("what the service refuses of a save is marked until it is corrected and saved, and nothing else is", async () => {
+  const { model, service, messages } = connect({ updateGroupId: "edit" });
+  const fields: Any[] = ["Name", "Age", "Team/Name"].map((path) => new Input({ value: `{${path}}` }));
+  const form = show(new VBox({ items: fields }).setModel(model));
+  form.bindElement({ path: "/EMPLOYEES('1')", parameters: { $expand: "Team" } });
+  await until(() => expect(fields.map((field) => field.getValue())).toEqual(["Ada", "30", "Team T1"]));
+  const save = () => model.submitBatch("edit").catch(() => {});
+  const marks = () => fields.map((field) => field.getValueState() === "Error" && field.getValueStateText());
+
+  fields[0].setValue("");
+  fields[1].setValue("31");
+  fields[2].setValue("Blue");
+  await save();
+  await until(() => expect(marks()).toEqual(["A name is needed", false, false]));
+
+  // It is in the next save's way, too, where another record is on show by then.
+  form.bindElement({ path: "/EMPLOYEES('2')", parameters: { $expand: "Team" } });
+  await until(() => expect([fields[0].getValue(), ...marks()]).toEqual(["Ben", false, false, false]));
+  await save();
+  expect(messages()).toEqual(["A name is needed", "1: A name is needed"]);
+  form.bindElement({ path: "/EMPLOYEES('1')", parameters: { $expand: "Team" } });
+  await until(() => expect(marks()).toEqual(["A name is needed", false, false]));
+
+  fields[0].setValue("Al");
+  expect(marks()).toEqual([false, false, false]);
+  await save();
+  expect([model.hasPendingChanges(), (await service.call("edit", "EMPLOYEES('1')")).Name]).toEqual([false, "Al"]);
+});
+
 test.each<[string, Any, (field: Any) => Promise<void>]>([
   [
     "Select",

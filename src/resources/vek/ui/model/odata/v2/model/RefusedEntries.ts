@@ -5,11 +5,9 @@ import headerOf from "../../client/headerOf";
 import type { ODataResponse } from "../../client/records";
 import findRefused from "../../messages/findRefused";
 import readMessages, { type ServiceMessage } from "../../messages/readMessages";
+import speaksOfValues from "../../messages/speaksOfValues";
 import type ODataModel from "../ODataModel";
 import type { Request } from "./records";
-
-/** These say nothing about the values: the session, somebody else's change, a service that is busy. */
-const OTHER_REASONS = [401, 404, 410, 412, 429, 502, 503, 504];
 
 /**
  * Edits that the service has refused, each with its reason. Their fields stay marked as long as they show them, also where
@@ -43,7 +41,7 @@ export default class RefusedEntries {
   note(request: Request, response: ODataResponse): void {
     const all = request._changeSet ?? [];
     const given = readMessages.fromBody(response.body ?? "", headerOf("Content-Type", response.headers) ?? "");
-    if (!given.length || OTHER_REASONS.includes(Number(response.statusCode))) return;
+    if (!given.length || !speaksOfValues(response.statusCode)) return;
     if (all.length > 1 && findRefused(all, given[0], response) !== request) return;
     const sent = addressesIn(request).filter((address) => this.isPending(address));
     const findOwn = (address: string) => given.find((message) => memberOf(message) === memberAt(address));

@@ -11,6 +11,13 @@ export interface Answer {
   getResponseHeader(name: string): string | null | undefined;
 }
 
+/** What the service has refused of a request. */
+export interface Refusal {
+  url: string;
+  /** By member. */
+  reasons: Record<string, string | undefined>;
+}
+
 export interface ODataError extends Error {
   status?: number;
   statusText?: string;
@@ -20,6 +27,7 @@ export interface ODataError extends Error {
   isConcurrentModification?: boolean;
   /** Of a change set, in which any of several changes may have been refused. */
   isOfSeveral?: boolean;
+  refusal?: Refusal;
   /** The request was taken back, or its answer is no longer wanted; nobody needs to be told. */
   canceled?: boolean;
   /** A web page came in the place of data. */

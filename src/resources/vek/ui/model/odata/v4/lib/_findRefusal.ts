@@ -1,0 +1,41 @@
+import type { Values } from "../../../types";
+import findRefused from "../../messages/findRefused";
+import type { ServiceMessage } from "../../messages/readMessages";
+import speaksOfValues from "../../messages/speaksOfValues";
+import type { BatchRequest } from "../../multipart";
+import type { ODataError, Refusal } from "./_Helper";
+
+/**
+ * Which of the requests that one answer refuses it is about, and why each of its values was refused; nothing if that can't be
+ * told. Where the service names none of the values, it may be any of them.
+ * @param position Of their change set in the `$batch`.
+ */
+export default function findRefusal(
+  requests: BatchRequest[],
+  position: number,
+  { error, status }: ODataError,
+): Refusal | undefined {
+  if (!error || !speaksOfValues(status)) return undefined;
+  const sent = requests.map(({ body, method, url }, i) => ({
+    method,
+    url,
+    contentId: `${i}.${position}`,
+    data: body ? JSON.parse(body) : {},
+  }));
+  const refused = sent.length > 1 ? findRefused(sent, { ...error, ContentID: contentIdOf(error) }) : sent[0];
+  if (refused?.method !== "PATCH") return undefined;
+  const messages: ServiceMessage[] = [error, ...(Array.isArray(error.details) ? error.details : [])];
+  const members = Object.keys(refused.data);
+  const named = messages.filter((message) => members.includes(memberOf(message)));
+  const reasons = named.length
+    ? named.toReversed().map((message) => [memberOf(message), message.message])
+    : members.map((member) => [member, error.message]);
+  return { url: refused.url, reasons: Object.fromEntries(reasons) };
+}
+
+const memberOf = ({ target }: ServiceMessage) => String(target ?? "").split("/")[0];
+
+/** An annotation, whose vocabulary may have a short name. */
+function contentIdOf(error: Values): string | undefined {
+  return Object.entries(error).find(([name]) => /^@.*\bContentID$/.test(name))?.[1];
+}
