@@ -7,6 +7,7 @@ import type { Typing } from "vek/ui/base/typedText";
 import type Control from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import Message from "vek/ui/core/message/Message";
+import type Binding from "vek/ui/model/Binding";
 import ChangeReason from "vek/ui/model/ChangeReason";
 import Model, { type Discard } from "vek/ui/model/Model";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
@@ -35,6 +36,9 @@ interface Refusal extends LeftEntry, Place {
   field?: RefusingField;
   record: ShownRecord;
   owner: ManagedObject;
+  /** The aggregation of the row, if the owner is a list, and where the rows came from. */
+  rows?: string;
+  rowsPath?: string;
   text: string;
   /** For a field that can't find it out again at once. */
   reason?: string;
@@ -64,13 +68,15 @@ const refusals = {
       forget(ofField(field));
       return undefined;
     }
-    const owner = ownerOf(field);
+    const { owner, rows } = homeOf(field);
+    const rowsPath = pathOf(owner, rows);
     const [value, shownValue] = [binding.getValue(), shownBy(binding)];
     const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
     const place = placeOf(binding);
     const recordName = nameOfRecord(place.parts[0].context);
     const about = { text, reason, value, shownValue, isValueUnread, reasons, recordName };
-    const refusal: Refusal = leftEntries.note({ field, ...place, owner, ...about });
+    const findListed = () => (isListed(refusal) ? (refusal.reminder?.watches ?? []) : []);
+    const refusal: Refusal = leftEntries.note({ field, ...place, owner, rows, rowsPath, ...about, findListed });
     (owner as Element).lifetime.own(() => forget(refusal));
     refusal.check?.then(
       () => forget(refusal),
@@ -104,7 +110,7 @@ const refusals = {
   follow(field: RefusingField): void {
     if (!leftEntries.exist()) return;
     const binding = bindingOf(field);
-    const refusal = binding && find(ownerOf(field), binding);
+    const refusal = binding && find(homeOf(field).owner, binding);
     const former = ofField(field);
     if (refusal === former) {
       if (!binding || !refusal || isRefused(binding)) return;
@@ -272,6 +278,13 @@ function isGone({ parts, isValueUnread }: Refusal): boolean {
   return !isValueUnread && parts.every(({ context }) => context && heldValues.isNothing(context.getObject()));
 }
 
+/** Whether scrolling, or another filter, would bring the record back into view. */
+function isListed(refusal: Refusal): boolean {
+  const { owner, rows, rowsPath } = refusal;
+  const isSame = rowsPath !== undefined && pathOf(owner, rows) === rowsPath;
+  return isSame && !isGone(refusal) && (owner as Control)._isWithinReach();
+}
+
 function endReminder(refusal: Refusal): void {
   const { messages = [], watches = [] } = refusal.reminder ?? {};
   refusal.reminder = undefined;
@@ -280,11 +293,15 @@ function endReminder(refusal: Refusal): void {
 }
 
 /** The list whose row the field is in. Outside of lists, entries last as long as their field. */
-function ownerOf(field: RefusingField): ManagedObject {
+function homeOf(field: RefusingField): { owner: ManagedObject; rows?: string } {
   for (let one: ManagedObject = field; one.oParent; one = one.oParent) {
-    if (one.oParent._mBindingInfos?.[one.sParentAggregationName ?? ""]?.factory) return one.oParent;
+    const rows = one.sParentAggregationName ?? "";
+    if (one.oParent._mBindingInfos?.[rows]?.factory) return { owner: one.oParent, rows };
   }
-  return field;
+  return { owner: field };
 }
+
+const pathOf = (owner: ManagedObject, rows?: string): string | undefined =>
+  rows && owner.getBinding<Binding>(rows)?._getResolvedPath();
 
 export default refusals;

@@ -20,6 +20,8 @@ export interface LeftEntry {
   bindings: readonly Binding[];
   /** Whose it is, also while the field shows another one. Without a record it ends with what the field shows. */
   record?: ShownRecord;
+  /** While no field shows it: those that tell what its record holds instead, if users could get at it in its list. */
+  findListed?(): readonly Binding[];
   /** Ends when it is known whether the entry is refused. */
   check?: Promise<unknown>;
 }
@@ -125,7 +127,9 @@ const leftEntries = {
   /** For a save that has ended: what it could not take along, and users can put right. That may not be told as saved. */
   missedBy(model: Model): Binding[] {
     const isMissed = ({ field, check }: LeftEntry) => !check && (field?._isWithinReach?.() ?? true);
-    const missed = [...entries].filter(isMissed).flatMap(({ bindings }) => bindings);
+    const missed = [...entries]
+      .filter(isMissed)
+      .flatMap((entry) => (entry.field ? entry.bindings : (entry.findListed?.() ?? entry.bindings)));
     return missed.filter((binding) => binding.getModel() === model);
   },
 

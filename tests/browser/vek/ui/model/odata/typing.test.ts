@@ -323,12 +323,17 @@ test("what has no text to mark shows at once that there is no record for a choic
   expect([box.getSelected(), (await submit()).message]).toEqual([false, undefined]);
 });
 
-const field = () => new Input({ value: "{Name}" });
+const field = (type?: SimpleType) => new Input({ value: { path: "Name", type } });
 const LISTS = {
-  List: ["items", (path: string) => new List({ items: { path, template: new CustomListItem({ content: field() }) } })],
+  List: [
+    "items",
+    (path: string, type?: SimpleType) =>
+      new List({ items: { path, template: new CustomListItem({ content: field(type) }) } }),
+  ],
   grid: [
     "rows",
-    (path: string) => new Grid({ visibleRowCount: 3, rows: { path }, columns: [new Column({ template: field() })] }),
+    (path: string, type?: SimpleType) =>
+      new Grid({ visibleRowCount: 3, rows: { path }, columns: [new Column({ template: field(type) })] }),
   ],
 } as const;
 
@@ -387,5 +392,48 @@ test.each(["Name", "Names"])(
     await enter(next);
     await until(async () => expect((await service.call("edit", "EMPLOYEES('1')")).Name).toBe(next));
     await until(() => expect([input.getValue(), input.getValueState()]).toEqual([next, "None"]));
+  },
+);
+
+test.each([
+  ["V2", "List"],
+  ["V2", "grid"],
+  ["V4", "List"],
+  ["V4", "grid"],
+] as const)(
+  "a save over %s fails while a %s has a refused entry, though its row is scrolled or filtered away",
+  async (service, kind) => {
+    const { connect, paths, names } = SAVED[service];
+    const [aggregation, create] = LISTS[kind];
+    const { model } = connect();
+    const list: Any = create(paths[0].replace(/\(.*/, ""), new StringType(null, { maxLength: 5 }));
+    const page: Any = show(new VBox({ items: [list] })).setModel(model);
+    const inputs = (): HTMLInputElement[] => [...list.getDomRef().querySelectorAll(".vekMInputBaseInner")];
+    const shown = () => inputs().map(({ value }) => value);
+    await until(() => expect(shown()[0]).toBe(names[0]));
+    await userEvent.click(inputs()[0]);
+    await userEvent.keyboard("{End} much too long{Tab}");
+    const entry = shown()[0];
+    const refused = () => expect(save[service](model)).rejects.toMatch(/Check the marked fields/);
+    await refused();
+    if (kind === "grid") {
+      list.setFirstVisibleRow(3);
+      await until(() => expect(shown()).not.toContain(entry));
+      await refused();
+      list.setFirstVisibleRow(0);
+      await until(() => expect(shown()[0]).toBe(entry));
+    }
+    const binding = list.getBinding(aggregation);
+    binding.filter(new Filter("Name", "EQ", names[1]));
+    await until(() => expect(shown().filter(Boolean)).toEqual([names[1]]));
+    await refused();
+    page.setVisible(false);
+    await save[service](model);
+    page.setVisible(true);
+    binding.filter([]);
+    await until(() => expect(shown()[0]).toBe(entry));
+    await refused();
+    model.resetChanges();
+    await save[service](model);
   },
 );
