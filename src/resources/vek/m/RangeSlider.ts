@@ -225,7 +225,7 @@ const RangeSlider = defineClass("vek.m.RangeSlider").extends(
       const range = this.getRange();
       const index = this._getHandles().indexOf(target);
       if (index >= 0) {
-        this._moveHandle(index, way === "to" ? amount : range[index] + amount);
+        this._moveHandle(index, way === "to" ? amount : this._moveBy(range[index], amount));
         return;
       }
       const wanted = way === "to" ? amount - range[0] : amount;

@@ -158,8 +158,7 @@ const sliderClass = defineClass("vek.m.Slider").extends(
     stepUp<This>(this: This, count?: number): This {
       const slider = this as Slider;
       const steps = slider._validateStep(count);
-      const start = steps < 0 ? slider._getPlaceBeforeStepDown() : slider.getValue();
-      slider.setValue(start + steps * slider.getStep(), { snapValue: false });
+      slider.setValue(slider._moveBy(slider.getValue(), steps * slider.getStep()), { snapValue: false });
       return this;
     },
 
@@ -169,10 +168,11 @@ const sliderClass = defineClass("vek.m.Slider").extends(
       return this;
     },
 
-    /** A maximum beside the grid stands for the point that would come next. */
-    _getPlaceBeforeStepDown(): number {
-      const [value, min, step] = [this.getValue(), this.getMin(), this.getStep()];
-      return value === this.getMax() ? min + Math.ceil(Number(((value - min) / step).toFixed(9))) * step : value;
+    /** On the way down a maximum beside the grid stands for the point that would come next. */
+    _moveBy(value: number, amount: number): number {
+      const [min, step] = [this.getMin(), this.getStep()];
+      const isDownFromMax = amount < 0 && value === this.getMax();
+      return (isDownFromMax ? min + Math.ceil(Number(((value - min) / step).toFixed(9))) * step : value) + amount;
     },
 
     _validateStep(count: unknown = 1): number {
@@ -329,7 +329,7 @@ const sliderClass = defineClass("vek.m.Slider").extends(
     },
 
     _increaseValueBy(amount: number): void {
-      reported((slider) => slider.setValue(slider.getValue() + amount))(this);
+      reported((slider) => slider.setValue(slider._moveBy(slider.getValue(), amount)))(this);
     },
 
     _decreaseValueBy(amount: number): void {

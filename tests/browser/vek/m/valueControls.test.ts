@@ -191,8 +191,13 @@ describe("a slider", () => {
     const slider = show(new Slider({ max: 10, step: 3 }));
     const events = record(slider, { change: "value" });
     slider.focus();
-    await userEvent.keyboard("{End}{ArrowLeft}{ArrowLeft}{End}{ArrowRight}");
-    expect(events).toEqual(["change 10", "change 9", "change 6", "change 10"]);
+    await userEvent.keyboard("{End}{ArrowLeft}{ArrowLeft}{End}{ArrowRight}{PageDown}");
+    expect(events).toEqual(["change 10", "change 9", "change 6", "change 10", "change 9"]);
+
+    const range = show(new RangeSlider({ max: 10, step: 3, range: [0, 10] }));
+    nodeOf(range, "handle2").focus();
+    await userEvent.keyboard("{ArrowLeft}");
+    expect(range.getRange()).toEqual([0, 9]);
   });
 
   test("takes a typed value within its bounds, and lets the focus go", async () => {
