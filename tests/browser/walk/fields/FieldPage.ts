@@ -142,7 +142,12 @@ export default class FieldPage {
   }
 }
 
-const isMarked = (field: any) => Boolean(field.getDomRef()?.querySelector("[aria-invalid=true]"));
+/** Some fields are marked as a whole, others at a part. */
+function isMarked(field: any): boolean {
+  const root: Element | null = field.getDomRef();
+  const mark = "[aria-invalid=true]";
+  return Boolean(root?.matches(mark) || root?.querySelector(mark));
+}
 
 /** Texts and states, in the order of the page. */
 function read(root: Element | null): string {
