@@ -6,6 +6,7 @@ import Token from "vek/m/Token";
 import VBox from "vek/m/VBox";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import Item from "vek/ui/core/Item";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import SimpleType from "vek/ui/model/SimpleType";
 import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -71,6 +72,34 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
     expect(await saved).toBe("saved");
     expect(JSON.stringify(await requests())).toMatch(/(MERGE|PATCH).*Name..:..3/);
     expect(field.getValueState()).toBe("None");
+  });
+
+  test("a name whose item comes only during a save is not told as saved, and goes with the next one", async () => {
+    const { model, service, requests } = connect();
+    const choices = new JSONModel([]);
+    const items = { path: "choices>/", template: new Item({ key: "{choices>key}", text: "{choices>text}" }) };
+    const field: Any = new ComboBox({ selectedKey: "{Name}", items: { ...items, templateShareable: false } });
+    const other = new Input({ value: "{Name}" });
+    const at = (id: string, child: Any) => new VBox({ items: [child] }).bindElement(record.replace("1", id));
+    show(new VBox({ items: [at("1", field), at("2", other)] }).setModel(model).setModel(choices, "choices"));
+    await until(() => expect([other.getValue(), field.getSelectedKey()]).not.toContain(""));
+    for (const [one, text] of [
+      [field, "Alder"],
+      [other, "Birch"],
+    ]) {
+      await userEvent.fill(one.getFocusDomRef(), text);
+      await userEvent.tab();
+    }
+    expect(field.getValueState()).toBe("Error");
+    await service.hold("Birch");
+    const saved = saveWith(model);
+    await until(async () => expect(JSON.stringify(await service.requests())).toContain("Birch"));
+    choices.setData([{ key: "A", text: "Alder" }]);
+    await until(() => expect([field.getValueState(), field.getSelectedKey()]).toEqual(["None", "A"]));
+    await service.release();
+    expect([await saved, model.hasPendingChanges()]).toEqual(["left", true]);
+    expect([await saveWith(model), model.hasPendingChanges()]).toEqual(["saved", false]);
+    expect(JSON.stringify(await requests())).toMatch(/(MERGE|PATCH).*Name..:..A\\/);
   });
 
   /** The app brings the tokens into the record, and a validator asks a service about each name. */

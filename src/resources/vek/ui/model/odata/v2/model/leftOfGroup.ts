@@ -25,9 +25,10 @@ const leftOfGroup = {
    * there is no record that they are for, it has taken the others, and ends as a failure.
    */
   toldBy(model: ODataModel, groupId: string | undefined, { success, error }: Callbacks): Callbacks {
+    const listMissed = leftEntries.watchSave(model);
     return {
       success(data, response) {
-        const isMissed = leftEntries.missedBy(model).some((binding) => isOfGroup(model, binding, groupId));
+        const isMissed = listMissed().some((binding) => isOfGroup(model, binding, groupId));
         if (!isMissed) success?.(data, response);
         else error?.({ message: conversion.text("MODEL_ENTRIES_LEFT"), rest: { data, response } });
       },
