@@ -51,8 +51,6 @@ export default class KeyUserWalk {
   /** What the app didn't have in its form then. */
   private readonly added = new Set<Field>();
   private readonly hidden = new Set<Field>();
-  /** Hidden with others in their row. If they are added again, a version that undoes the joining shows them twice. */
-  private readonly joined = new Set<Field>();
   private order: Record<string, string> = {};
   private model!: ODataModel;
   private container!: ComponentContainer;
@@ -113,7 +111,6 @@ export default class KeyUserWalk {
         if (!row) return;
         tell(`${seen.fieldsOf(row)} is hidden`);
         for (const field of seen.fieldsOf(row)) this.hidden.add(field);
-        if (row.getFields().length > 1) for (const field of seen.fieldsOf(row)) this.joined.add(field);
         this.execute(CommandFactory.getCommandFor(row, "Hide"));
         break;
       case "remove":
@@ -190,7 +187,7 @@ export default class KeyUserWalk {
     const chosen = entries[entry % entries.length];
     const text = chosen?.textContent ?? "";
     const field = this.release.fieldOf(text.split(" ")[0]);
-    if (chosen && !(field && this.joined.has(field))) {
+    if (chosen) {
       this.story.push(`"${text}" is added`);
       if (field && !this.release.shows(field)) this.added.add(field);
       user.click(chosen);
@@ -232,11 +229,11 @@ export default class KeyUserWalk {
     return lost ?? (isNew ? this.findUnseen(update.field) : undefined);
   }
 
-  /** A row or group that the user has removed takes along what the app puts there, also what the user had added before. */
+  /** A row or group that the user has removed takes along what the app puts there, but not what she has added herself. */
   private isRemoved(field: Field): boolean {
     const { release } = this;
-    if (this.seen.groups.some((group) => !group.getVisible())) return true;
-    if (!release.shows(field)) return !this.added.has(field);
+    if (this.added.has(field)) return false;
+    if (!release.shows(field) || this.seen.groups.some((group) => !group.getVisible())) return true;
     return [field, ...release.besides(field)].some((one) => this.hidden.has(one));
   }
 

@@ -23,8 +23,12 @@ export default defineLibrary(
           moveElements: "default",
           addFields: "vek/ui/comp/smartform/changeHandler/AddFields",
           renameGroup: "vek/ui/comp/smartform/changeHandler/Rename",
+          hideControl: "vek/ui/comp/smartform/changeHandler/HidePart",
         },
-        "vek.ui.comp.smartform.GroupElement": { renameField: "vek/ui/comp/smartform/changeHandler/Rename" },
+        "vek.ui.comp.smartform.GroupElement": {
+          renameField: "vek/ui/comp/smartform/changeHandler/Rename",
+          hideControl: "vek/ui/comp/smartform/changeHandler/HidePart",
+        },
       },
     },
   },

@@ -6,11 +6,14 @@ import SmartField from "../smartfield/SmartField";
 import SmartLabel from "../smartfield/SmartLabel";
 import aliasAggregation from "./aliasAggregation";
 import JoinedLabel from "./JoinedLabel";
+import shownFields from "./shownFields";
 
 interface GroupElement extends Declared<typeof GroupElement> {
   _oSmartLabel?: SmartLabel;
   /** Not the app's own, but a key user's: what the service drops later goes from it. */
   _bIsAdded?: boolean;
+  /** Added, too, but the app had the fields on show by itself then. */
+  _bStandsBy?: boolean;
 }
 
 /** A row of a smart form. Its `elements` are its `fields`; without a label it shows that of its first field. */
@@ -22,11 +25,12 @@ const GroupElement = defineClass("vek.ui.comp.smartform.GroupElement").extends(
     aggregations: { elements: { type: "vek.ui.core.Control", singularName: "element" } },
   },
   {
-    /** Not where the service hides all that it has. */
+    /** Not where the service hides all that it has, nor beside the app's own rows for what a key user has added. */
     getVisible(): boolean {
       const fields = this.getFields();
       const isHidden = (field: Control) => field instanceof SmartField && field._oRights.isHidden;
-      return this.getProperty("visible") && !(fields.length > 0 && fields.every(isHidden));
+      if (!this.getProperty("visible") || (fields.length > 0 && fields.every(isHidden))) return false;
+      return !(this._bIsAdded && shownFields.areInAppRows(this));
     },
 
     getLabelControl(): RowLabel | null {

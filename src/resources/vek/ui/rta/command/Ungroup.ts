@@ -17,6 +17,7 @@ const Ungroup = defineClass("vek.ui.rta.command.Ungroup").extends(
       const merged = this._getElement() as FormElement;
       const group = merged.getParent() as FormContainer;
       const commands: (BaseCommand | undefined)[] = [];
+      const unhiding: (BaseCommand | undefined)[] = [];
       let added = 0;
       for (const field of this._describeFields(merged, known)) {
         const former = ElementRegistry.byId(field.record.controlId) as FormElement | undefined;
@@ -26,10 +27,12 @@ const Ungroup = defineClass("vek.ui.rta.command.Ungroup").extends(
         }
         const isInRemovedGroup = !(former.getParent() as FormContainer).getVisible();
         if (isInRemovedGroup) commands.push(...(await this._createMove(former, group, added++)));
-        if (!former.getVisible()) commands.push(CommandFactory.getCommandFor(former, "Unhide"));
+        if (!former.getVisible()) unhiding.push(CommandFactory.getCommandFor(former, "Unhide"));
       }
-      // Hidden by a command, so that it also stays away at the next start.
-      return [...commands, CommandFactory.getCommandFor(merged, "Hide")].flatMap((command) => command ?? []);
+      // Hidden by a command, so that it also stays away at the next start. That may hide other rows of its fields, too.
+      return [...commands, CommandFactory.getCommandFor(merged, "Hide"), ...unhiding].flatMap(
+        (command) => command ?? [],
+      );
     },
   },
 );

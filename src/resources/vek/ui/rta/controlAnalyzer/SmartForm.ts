@@ -23,6 +23,7 @@ const ROW = "vek.ui.comp.smartform.GroupElement";
 const RULES = { EXCLUDEVISIBLERULE: "EXCLUDEVISIBLERULE", EXCLUDEIGNOREDFIELDS: "EXCLUDEIGNOREDFIELDS" };
 const CHANGE_TYPES: Record<string, Record<string, string | undefined> | undefined> = {
   Add: { [FORM]: "addGroup", [GROUP]: "addFields" },
+  Hide: { [GROUP]: "hideControl", [ROW]: "hideControl" },
   Rename: { [FORM]: "renameField", [GROUP]: "renameGroup", [ROW]: "renameField" },
 };
 
@@ -100,7 +101,8 @@ const analyzerClass = defineClass("vek.ui.rta.controlAnalyzer.SmartForm").extend
           Object.entries(Utils.getElementBindingPaths(field)).slice(0, 1),
         )) {
           found.fieldsAndBoundPropertyName[path] = valueProperty;
-          if (fields.length === 1) found.fieldsAndLabelNames[path] = row.getLabelText();
+          const isNamed = path in found.visibleAndBoundFields && !isShown;
+          if (fields.length === 1 && !isNamed) found.fieldsAndLabelNames[path] = row.getLabelText();
           if (isShown) found.visibleAndBoundFields[path] = row.getId();
           else if (fields.length === 1) found.hiddenRows[path] = row.getId();
           found.boundFieldsId[path] = found.visibleAndBoundFields[path] ?? found.hiddenRows[path];

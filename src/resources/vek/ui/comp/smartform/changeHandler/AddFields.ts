@@ -5,7 +5,7 @@ import Base, { type ChangeHandler, type PropertyBag } from "vek/ui/fl/changeHand
 import type { Selector } from "vek/ui/fl/changeHandler/JsControlTreeModifier";
 import type Group from "../Group";
 import type GroupElement from "../GroupElement";
-import type SmartForm from "../SmartForm";
+import shownFields from "../shownFields";
 
 interface Field {
   jsType: string;
@@ -31,10 +31,13 @@ export default {
       return;
     }
     for (const field of fields) expectKnownRow(field, bag);
-    const wanted = (fields as Field[])
-      .map((field, place) => ({ ...field, place, ...findField(field, group as Group, bag) }))
-      .filter(({ isThere }) => !isThere);
-    if (!wanted.length) return;
+    const found = (fields as Field[]).map((field, place) => ({
+      ...field,
+      place,
+      ...findField(field, group as Group, bag),
+    }));
+    const missing = found.filter(({ isThere }) => !isThere);
+    const wanted = missing.length ? missing : found;
     const row = modifier.createControl("vek.ui.comp.smartform.GroupElement", appComponent, rowSelector);
     (row as GroupElement)._bIsAdded = true;
     try {
@@ -48,6 +51,9 @@ export default {
         if (!former) field.bindProperty(valueProperty, path);
       }
       modifier.insertAggregation(group, "formElements", row, index);
+      if (missing.length) return;
+      (row as GroupElement)._bStandsBy = true;
+      modifier.setVisible(row, false);
     } catch (error) {
       row.destroy();
       throw error;
@@ -96,20 +102,11 @@ function showAgain(row: Element, group: Element, index: number, modifier: Proper
   modifier.insertAggregation(group, "formElements", row, index);
 }
 
-function isOnShow(field: Control): boolean {
-  const row = field.getParent() as GroupElement;
-  return [field, row, row.getParent() as Group].every((part) => part.getVisible());
-}
-
 const formerRowOf = ({ formerRow }: Field, { modifier, appComponent }: PropertyBag) =>
   formerRow && (modifier.bySelector(formerRow, appComponent) as GroupElement | undefined);
 
-function showsPath(control: Control, path: string, names = Object.keys(control.mBindingInfos)): boolean {
-  return names.some((name) => {
-    const [part] = control.getBindingInfo(name)?.parts ?? [];
-    return part?.path === path && !part.model;
-  });
-}
+const showsPath = (control: Control, path: string, names?: string[]) =>
+  shownFields.pathsOf(control, names).includes(path);
 
 /** The former row gets hidden. Nobody would see again what it has gained since, or shows under another name. */
 function expectKnownRow(field: Field, bag: PropertyBag): void {
@@ -126,9 +123,8 @@ function findField(field: Field, group: Group, bag: PropertyBag): { former?: Con
   const { formerPosition = 0, path, valueProperty } = field;
   const own = formerRowOf(field, bag)?.getFields() ?? [];
   const former = [...own.slice(formerPosition), ...own].find((control) => showsPath(control, path));
-  if (former && isOnShow(former)) return { former };
-  const groups = (group.getParent() as SmartForm | null)?.getGroups() ?? [group];
-  const rows = groups.flatMap((other) => other.getFormElements());
+  if (former && shownFields.isOnShow(former)) return { former };
+  const rows = shownFields.rowsBeside(group);
   const others = rows.flatMap((row) => row.getFields()).filter((control) => showsPath(control, path, [valueProperty]));
-  return { former: former ?? others[0], isThere: others.some(isOnShow) };
+  return { former: former ?? others[0], isThere: others.some(shownFields.isOnShow) };
 }
