@@ -1,5 +1,6 @@
 import DateRangeSelection from "vek/m/DateRangeSelection";
 import Input from "vek/m/Input";
+import StepInput from "vek/m/StepInput";
 import VBox from "vek/m/VBox";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import JSONModel from "vek/ui/model/json/JSONModel";
@@ -97,4 +98,15 @@ test("nothing tells of what was refused in a row that is deleted", async () => {
   const before = count();
   model.setProperty("/rows", [{ id: 2 }]);
   expect([before, count()]).toEqual([1, 0]);
+});
+
+test("a step that takes the place of a text that is no number leaves nothing refused", async () => {
+  const field = new StepInput({ value: "{x}" });
+  const { form, stored } = showFirst(field, 4);
+  const manager = vek.ui.getCore().getMessageManager();
+  manager.registerObject(form, true);
+  await userEvent.fill(field.getFocusDomRef() as Element, "x");
+  await userEvent.click(field._getDecrementButton().getDomRef() as Element);
+  const messages = manager.getMessageModel().getData();
+  expect([await findRefusedField(form), stored(), messages]).toEqual([undefined, [3], []]);
 });

@@ -367,7 +367,8 @@ export default class FieldWalk {
   /** Who saves is led to what is marked, wherever it is, and to nothing else. */
   private async askBeforeSave(): Promise<void> {
     const { page, reference } = this;
-    const asked = findRefusedField(page.form);
+    // The next record may come right after that.
+    const asked = findRefusedField(page.form).then((refused) => ({ refused, isMarked: page.hasMark }));
     let hasEnded = false;
     asked.finally(() => {
       hasEnded = true;
@@ -377,9 +378,9 @@ export default class FieldWalk {
       reference.faults.push("who saves waits for ever");
       return;
     }
-    const refused = await asked;
+    const { refused, isMarked } = await asked;
     if (!page.isAtRest || !page.panel.getExpanded()) return;
-    if (refused && !page.hasMark) reference.faults.push("who saves is led to a field that is not marked");
+    if (refused && !isMarked) reference.faults.push("who saves is led to a field that is not marked");
     if (refused || !page.hasMark || this.hasBeenFussy) return;
     // A number beyond its bounds is marked and stored.
     const isStored = page.look() === (await page.lookAnew(() => this.awaitAnswers(), this.source.createModel?.()));

@@ -122,6 +122,8 @@ const propertyBindings = {
     info.isOverridden = binding.getBindingMode() === "OneWay";
     if (binding.getBindingMode() !== "TwoWay") return;
     userWork.noteEntry(this);
+    // A field can refuse a text by itself, and has told of that, too.
+    const wasRefusing = binding._isRefusing();
     try {
       writeToModel(this, info, newValue);
       // The model or the type may have put the value into another form.
@@ -142,7 +144,8 @@ const propertyBindings = {
       else this.fireValidationError(failure);
       return;
     }
-    if (binding.hasValidation()) this.fireValidationSuccess(describe(this, name, binding, newValue, oldValue));
+    if (wasRefusing || binding.hasValidation())
+      this.fireValidationSuccess(describe(this, name, binding, newValue, oldValue));
   },
 };
 
