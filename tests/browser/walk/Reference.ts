@@ -119,7 +119,7 @@ export default class Reference {
     if (this.past.get(field)?.at(-1) !== draft.text) this.edits.set(field, draft.text);
     this.doubtful.delete(field);
     this.hasEmptied ||= !draft.text;
-    for (const place of ["row", ...FORMS]) {
+    for (const place of ["row", "repeated row", ...FORMS]) {
       const refused = this.refused.get(`${place}: ${field}`);
       // The same again may be no news elsewhere.
       if (refused && place !== draft.place && draft.text === draft.former) refused.former = undefined;
@@ -337,6 +337,7 @@ export default class Reference {
     }
     if (forms.some(Boolean)) this.shownLast = forms.filter((key) => key !== undefined);
 
+    this.followRefused(page);
     for (const { place, key, fields, isTicked, touchyText } of page) {
       if (place === "row" && this.passedOver.delete(key) && !isTicked) this.ticked.delete(key);
       if (place.endsWith("row") && isTicked !== this.ticked.has(key) && !isUnticking) {
@@ -352,6 +353,19 @@ export default class Reference {
       const [first] = fields;
       if (first && !this.isOnlyEntered(place, key) && touchyText !== touchyParts.textFor(first.value))
         this.faults.push(`beside "${first.value}", record ${key} has "${touchyText}" in the ${place}`);
+    }
+  }
+
+  /** The rows of a record that stands twice can change places, and one takes a refused text over when the other goes. */
+  private followRefused(page: Shown[]): void {
+    for (const { place, key, fields } of page) {
+      for (const [member, { value }] of fields.entries()) {
+        const [here, there] = [place, TWINS[place]].map((each) => `${each}: ${fieldOf(key, member)}`);
+        const refused = this.refused.get(there);
+        if (!refused || value !== refused.text || this.refused.has(here)) continue;
+        this.refused.delete(there);
+        this.refused.set(here, refused);
+      }
     }
   }
 

@@ -110,7 +110,7 @@ const refusals = {
   follow(field: RefusingField): void {
     if (!leftEntries.exist()) return;
     const binding = bindingOf(field);
-    const refusal = binding && find(homeOf(field).owner, binding);
+    const refusal = binding && find(field, binding);
     const former = ofField(field);
     if (refusal === former) {
       if (!binding || !refusal || isRefused(binding)) return;
@@ -196,21 +196,28 @@ function reasonsOf(binding: PropertyBinding): Message[] {
   return binding.oDataState?.getControlMessages().filter(({ validation }) => validation) ?? [];
 }
 
-function find(owner: ManagedObject, binding: PropertyBinding): Refusal | undefined {
+/** Where a record stands twice, a text stays in the row that it was typed into as long as that shows the record. */
+function find(field: RefusingField, binding: PropertyBinding): Refusal | undefined {
   const { record, path } = placeOf(binding);
-  const isMeant = (refusal: Refusal) => refusal.path === path && shownRecords.isStill(refusal.record, record);
-  return leftEntries.find(isRefusal).find((refusal) => refusal.owner === owner && isMeant(refusal));
+  const { owner } = homeOf(field);
+  const isMeant = (refusal: Refusal) =>
+    refusal.owner === owner && refusal.path === path && shownRecords.isStill(refusal.record, record);
+  const meant = leftEntries.find(isRefusal).filter(isMeant);
+  const isFree = (refusal: Refusal) => !refusal.field || !showsRecord(refusal.field, refusal);
+  return meant.find((refusal) => refusal.field === field) ?? meant.find(isFree);
 }
 
 /** Pages that are read while others insert records can bring a record twice. One of its rows may be the last to stay. */
-function findTwin(field: RefusingField, { owner, record, path }: Refusal): RefusingField | undefined {
-  const isTwin = (child: ManagedObject | RefusingField) => {
-    if (child === field || !("_enterAgain" in child) || child._isTyping()) return false;
-    const binding = bindingOf(child);
-    const place = binding && placeOf(binding);
-    return place !== undefined && place.record.key === record.key && place.path === path;
-  };
-  return owner.findAggregatedObjects(true, isTwin)[0] as RefusingField | undefined;
+function findTwin(field: RefusingField, refusal: Refusal): RefusingField | undefined {
+  const isTwin = (child: ManagedObject | RefusingField) =>
+    child !== field && "_enterAgain" in child && !child._isTyping() && showsRecord(child, refusal);
+  return refusal.owner.findAggregatedObjects(true, isTwin)[0] as RefusingField | undefined;
+}
+
+function showsRecord(field: RefusingField, { record, path }: Refusal): boolean {
+  const binding = bindingOf(field);
+  const place = binding && placeOf(binding);
+  return place !== undefined && place.record.key === record.key && place.path === path;
 }
 
 function partsOf(binding: PropertyBinding): PropertyBinding[] {
