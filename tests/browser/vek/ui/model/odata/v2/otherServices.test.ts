@@ -104,8 +104,12 @@ test.each(["Request", "Inline", "Both"])(
   "the mode Auto counts what the server's filter leaves: %s",
   async (countMode) => {
     const parameters = { operationMode: "Auto", threshold: 2, countMode };
-    const list = connect().create(rowsAt("/Products", { parameters, length: 2, filters: new Filter("ID", "GT", 35) }));
+    let open = 0;
+    const events = { dataRequested: () => open++, dataReceived: () => open-- };
+    const rows = { parameters, length: 2, filters: new Filter("ID", "GT", 35), events };
+    const list = connect().create(rowsAt("/Products", rows));
     await until(() => expect([textsOf(list), list.getBinding("rows").getLength()]).toEqual([["P36", "P37"], 10]));
+    await until(() => expect(open).toBe(0));
   },
 );
 

@@ -108,8 +108,11 @@ export default class ListReads {
       if (data?.__count !== undefined && options.at(-1) === INLINE_COUNT) {
         const wasUndecided = binding._mayHoldAll();
         binding._takeCount(data.__count);
-        // These entries were read without the filter, for nothing.
-        if (wasUndecided && binding.bThresholdRejected) return;
+        // These entries were read without the filter, for nothing. Who counts the reads that are open waits for their end.
+        if (wasUndecided && binding.bThresholdRejected) {
+          binding.fireDataReceived({ data: {} });
+          return;
+        }
       }
       this.take(asked, binding._keysOfResults(entities, asked.start), data?.__next);
       model.callAfterUpdate(() => binding.fireDataReceived({ data }));
