@@ -657,7 +657,7 @@ async function showRepeated(template: Any, begin?: (list: Any) => Promise<void>)
   const list = show(new List({ mode: "MultiSelect", growing: true, growingThreshold: 2, items }).setModel(model));
   const names = (all: Any[] = list.getItems()) =>
     all.map((item) => item.getBindingContext().getProperty("Name")).join();
-  await until(() => expect(names()).toBe("Ada,Ben"));
+  await until(() => expect([names(), list.getItems()[1].getDomRef()]).toEqual(["Ada,Ben", expect.anything()]));
   await begin?.(list);
   await service.call("edit", "EMPLOYEES('2')", { Age: 50 });
   for (const shown of ["Ada,Ben,Dee,Eve", "Ada,Ben,Dee,Eve,O'Neil,Ben"]) {
