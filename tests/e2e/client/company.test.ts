@@ -20,7 +20,13 @@ async function startWith({ page, unlock }: User, config: AppConfig): Promise<voi
   await unlock();
 }
 
-const note = ({ page }: User) => page.evaluate(() => new Promise((done, fail) => vek.Logon.get(done, fail, "note")));
+const note = ({ page }: User) =>
+  page.evaluate(
+    () =>
+      new Promise((done, fail) =>
+        vek.Logon.get(done, (error: object) => fail(new Error(JSON.stringify(error))), "note"),
+      ),
+  );
 
 test("each change arrives at the next start, and the vault stays", async () => {
   const authOf = (tokenEndpoint: string) => [
