@@ -273,7 +273,8 @@ test("The cell that the user is on stays his while others move the rows, and if 
   MessageBox.error("Not everything could be saved.");
   await model.submitChanges().completed;
   await expect.poll(() => column(0)).toEqual(["", "", "20000", "11", "9", "0"]);
-  await userEvent.keyboard("{Enter}");
+  // A second Enter so soon after the first would mean nothing in the box.
+  await userEvent.keyboard("{Escape}");
   await expect.poll(() => cells(4)[0].closest("td") === document.activeElement).toBe(true);
 
   const row = "/DecisionTableRows(RuleId='shipping',Version='1',Id=5)";
