@@ -340,6 +340,33 @@ test("a team is saved together with its members, whatever ETag it gets by that, 
   expect([messages(), model.hasPendingChanges()]).toEqual([[], false]);
 });
 
+test("what the service makes of an edit is shown, though what was read after the edit before comes last", async () => {
+  const { create, service, model, messages } = connect();
+  await service.call("addUp");
+  await service.call("setTerse", true);
+  const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
+  const team = create({ text: "{Name}", rows }).bindObject({
+    path: "/TEAMS('T1')",
+    parameters: { $expand: "Members" },
+  });
+  await until(() => expect(textsOf(team)[0]).toBe("Ada"));
+  for (const text of ['"Al"', "EMPLOYEES('1')", "TEAMS('T1')"]) await service.hold(text);
+  const [row] = team.getRows();
+  row.setText("Al");
+  const reads = async () => (await service.requests()).filter((line) => /^GET \w+\('T?1'\)$/.test(String(line)));
+  await until(async () => {
+    await service.release('"Al"');
+    expect(await reads()).toHaveLength(2);
+  });
+
+  row.setText(" Bo ");
+  const shown = () => [row.getText(), team.getText()];
+  await until(() => expect(shown()).toEqual(["Bo", "Team T1++"]));
+  await service.release();
+  await model.bindContext("/TEAMS('T2')").getBoundContext().requestObject();
+  expect([...shown(), ...messages()]).toEqual(["Bo", "Team T1++"]);
+});
+
 test("who gets another team shows that one's name, in lists and forms, also if somebody else has moved him", async () => {
   const { create, service, model } = connect({ updateGroupId: "edit" });
   const parameters = { $expand: "Team" };

@@ -1,24 +1,45 @@
 import type { Values } from "../../../types";
 import type Requestor from "./_Requestor";
 
-/** Entities that somebody else has changed, or deleted. Each is read once for all edits that were refused for it. */
+interface Read {
+  answer: Promise<Values>;
+  /** Whether something has been answered since it left, which it may not know of. */
+  isOld?: boolean;
+  /** The one that has taken its place. */
+  next?: Read;
+}
+
+/**
+ * Entities that somebody else has changed, or deleted, or the service along with others. Each is read once for all edits
+ * that were answered together; after a later answer it is read again, and only that counts.
+ */
 export default class Conflicts {
-  /** By address. */
-  private readonly reads = new Map<string, Promise<Values>>();
+  /** By address: the latest ones. */
+  private readonly reads = new Map<string, Read>();
 
   constructor(private readonly requestor: Requestor) {}
 
   get underWay(): Promise<Values>[] {
-    return [...this.reads.values()];
+    return [...this.reads.values()].map(({ answer }) => answer);
   }
 
   read(url: string): Promise<Values> {
     const known = this.reads.get(url);
-    if (known) return known;
-    const read: Promise<Values> = this.requestor.request("GET", url);
-    const end = () => this.reads.delete(url);
-    read.then(end, end);
+    if (known && !known.isOld) return known.answer;
+    const request: Promise<Values> = this.requestor.request("GET", url);
+    const read: Read = { answer: request };
+    const end = () => {
+      if (read.next) return read.next.answer;
+      this.reads.delete(url);
+      return request;
+    };
+    read.answer = request.then(end, end);
+    if (known) known.next = read;
     this.reads.set(url, read);
-    return read;
+    // Each answer has a task of its own.
+    setTimeout(() => {
+      read.isOld = true;
+    });
+    return read.answer;
   }
 }
