@@ -25,9 +25,15 @@ export interface LoadRequest {
   accept: string;
 }
 
+interface Load {
+  giveUp(): void;
+  /** Once it is answered. */
+  finish?(): void;
+}
+
 interface ClientModel extends Declared<typeof ClientModel> {
-  /** Those under way, each with what gives it up. */
-  _oRequests: Map<XMLHttpRequest, () => void>;
+  /** Those that have not ended, in their order. */
+  _oRequests: Map<XMLHttpRequest, Load>;
   /** Why there are no data, or none of the last load. */
   _oLoadFailure?: object;
   _oRecords: Records;
@@ -147,7 +153,7 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
       const { url, type = "GET", async = true, headers } = request;
       const info = { url, type, async, headers };
       const xhr = new XMLHttpRequest();
-      if (!request.merge) for (const giveUp of [...this._oRequests.values()]) giveUp();
+      if (!request.merge) for (const load of [...this._oRequests.values()]) load.giveUp();
       const giveUp = () => {
         if (!this._oRequests.delete(xhr)) return;
         xhr.abort();
@@ -171,9 +177,16 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
       };
 
       const body = open(xhr, { ...request, ...info });
-      this._oRequests.set(xhr, giveUp);
+      const load: Load = { giveUp };
+      this._oRequests.set(xhr, load);
       this.fireRequestSent(info);
-      if (async) xhr.onloadend = finish;
+      if (async) {
+        xhr.onloadend = () => {
+          if (!this._oRequests.has(xhr)) return;
+          load.finish = finish;
+          finishInOrder(this._oRequests.values());
+        };
+      }
       try {
         xhr.send(body);
       } catch (error) {
@@ -193,6 +206,14 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
 );
 
 const isOfMany = (binding: object): boolean => "getContexts" in binding || "getRootContexts" in binding;
+
+/** What is to be added to other data waits for these. */
+function finishInOrder(loads: Iterable<Load>): void {
+  for (const load of [...loads]) {
+    if (!load.finish) return;
+    load.finish();
+  }
+}
 
 /** Prepares the request and gives its body. */
 function open(xhr: XMLHttpRequest, request: LoadRequest & { type: string; async: boolean }): string | null {

@@ -13,6 +13,7 @@ import Sorter from "vek/ui/model/Sorter";
 import XMLModel from "vek/ui/model/xml/XMLModel";
 import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { startService } from "../../../../odata/client";
 import { own, show } from "../../../show";
 
 const people = () => [
@@ -314,6 +315,18 @@ test("of two loads the later one counts, whichever is answered last, and only on
   model.loadData(urlOf('{"note":"x"}'), null, true, "GET", true);
   await expect.poll(() => completed).toEqual([false, true, true]);
   expect(model.getData()).toEqual({ order: 2, note: "x" });
+});
+
+test("what is to be added waits for data that come late", async () => {
+  const service = startService("v4");
+  const model = own(new JSONModel());
+  await service.hold("TEAMS('T1')");
+  model.loadData(`${service.url}TEAMS('T1')`);
+  const [late, added] = [{ Name: "Team T1" }, { note: "x" }];
+  model.loadData(urlOf(JSON.stringify(added)), null, true, "GET", true);
+  await fetch(`${service.url}TEAMS('T2')`);
+  await service.release();
+  await expect.poll(() => model.getData()).toMatchObject({ ...late, ...added });
 });
 
 test("keys that are longer than numbers can be keep their digits", () => {
