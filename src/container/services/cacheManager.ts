@@ -67,6 +67,8 @@ async function remember(address: string): Promise<void> {
   seen.set(address, null);
   const value = MANIFEST.test(address) ? await readManifest(address, "force-cache") : VISIT;
   seen.set(address, value);
+  // A page that is left in the meantime can't read its manifest, and the text that an earlier visit kept still holds.
+  if (value === null && (await resources.get(address))) return;
   await resources.put(address, value);
 }
 

@@ -35,6 +35,7 @@ test("after an update the open app goes on, and another one opens once its user 
   await page.goBack();
   await page.click("#tile-Workshop-plan");
   await offer.getByRole("button", { name: "Later" }).click();
+  await offer.waitFor({ state: "hidden" });
   await page.getByText("The app could not be opened").waitFor();
   expect(await page.evaluate(() => performance.timeOrigin)).toBe(loadedAt);
   await page.goBack();
@@ -59,7 +60,8 @@ test("when the session has ended in front of the user, the next app opens after 
     ["people", "Mei Sato"],
   ]) {
     server.company.accounts = new Accounts();
-    await page.click(`#tile-${app}`);
+    // Also where the page has just read something by itself, and the sign-on already covers the tile.
+    await page.dispatchEvent(`#tile-${app}`, "click");
     await user.press("sign-in");
     await page.getByText(text).first().waitFor(WAIT);
     // A sign-on page is no script.

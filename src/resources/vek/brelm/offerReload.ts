@@ -1,5 +1,6 @@
 import MessageBox from "vek/m/MessageBox";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
+import layers from "vek/ui/core/popup/layers";
 import build from "vek/ui/loader/build";
 import getText from "./getText";
 
@@ -11,6 +12,8 @@ export type Reason = keyof typeof RELOADS;
 
 /** Leaves it to the user when the page may go. */
 export default function offerReload(reason: Reason): void {
+  // An offer that was just turned down still fades, and is none any more.
+  layers.finishClosings();
   if (ElementRegistry.byId(ID)) return;
   const [reload, stay] = [getText(`${reason}_RELOAD`), getText(`${reason}_STAY`)];
   MessageBox.confirm(getText(`${reason}_HINT`), {

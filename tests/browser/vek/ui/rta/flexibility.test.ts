@@ -6,6 +6,8 @@ import connection from "vek/ui/fl/connection";
 import FlexControllerFactory from "vek/ui/fl/FlexControllerFactory";
 import LocalConnector from "vek/ui/fl/local/LocalConnector";
 import startChanges from "vek/ui/fl/startChanges";
+// Loaded ahead, so that its message comes, and goes, by the test's own clock.
+import "vek/ui/fl/tellLostChanges";
 import FlexUtils from "vek/ui/fl/Utils";
 import Connector from "vek/ui/rta/util/FakeLayrepConnectorLocalStorage";
 import Store from "vek/ui/rta/util/FakeLayrepLocalStorage";
@@ -79,7 +81,6 @@ test("an app that is loaded first is made with its changes; else it is covered u
   await vi.advanceTimersByTimeAsync(1000);
   look(view);
   await vi.advanceTimersByTimeAsync(5000);
-  vi.useRealTimers();
   look(view);
   expect(seen).toEqual([
     ["Changed", false],
@@ -87,7 +88,11 @@ test("an app that is loaded first is made with its changes; else it is covered u
     ["", true],
     ["", false],
   ]);
-  await expect.element(page.getByText("changes to this page could not be loaded")).toBeVisible();
+  const message = page.getByText("changes to this page could not be loaded");
+  expect(message.query()).not.toBeNull();
+  await vi.advanceTimersByTimeAsync(9000);
+  vi.useRealTimers();
+  await expect.poll(() => message.query()).toBeNull();
 });
 
 test("the app starts where the changes can't be loaded", async () => {
