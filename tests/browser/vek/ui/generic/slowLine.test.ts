@@ -95,3 +95,31 @@ test.each(["Coils", undefined])("a save whose answer was lost is found again: wi
   expect(active?.getObject()).toMatchObject({ Title: entry ?? "Steel coils for line 2", IsActiveEntity: true });
   expect([toasts.at(-1), model.hasPendingChanges(), dialogText()]).toEqual(["Document activated", false, ""]);
 });
+
+test("what was entered after a save whose answer was lost is not told as saved", async () => {
+  const { model, service, drafts, toasts, draft } = startApplication();
+  const context = await draft(20391);
+  model.setProperty("Title", "Coils", context);
+  await service.lose("$batch");
+  await expect(drafts.activateDraftEntity(context)).rejects.toBeTruthy();
+  await closeDialogs();
+  model.setProperty("Title", "Thick coils", context);
+  await expect(drafts.activateDraftEntity(context)).rejects.toMatchObject({ response: { statusCode: 404 } });
+  await expect.poll(dialogText).toContain('Lost: Title "Thick coils" (PO-20391)');
+  expect(toasts).not.toContain("Document activated");
+});
+
+test("a draft can be discarded while the service is about to refuse an entry in it", async () => {
+  const { service, model, application, transaction, draft } = startApplication();
+  const context = await draft(20391);
+  await service.call("rig", "MERGE Orders", { status: 400 });
+  await service.hold("$batch");
+  model.setProperty("Note", "Gate 4", context);
+  const entry = application.executeSideEffects(context, []);
+  const discarded = transaction.deleteEntity(context);
+  await service.release();
+  await expect(entry).rejects.toBeTruthy();
+  await discarded;
+  expect(await service.call("stored", "Orders")).not.toContainEqual(expect.objectContaining({ IsActiveEntity: false }));
+  expect(model.hasPendingChanges()).toBe(false);
+});

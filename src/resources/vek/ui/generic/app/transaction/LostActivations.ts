@@ -7,21 +7,28 @@ import ModelUtil from "../util/ModelUtil";
 import Documents from "./Documents";
 import type { Failure } from "./records";
 
+interface Attempt {
+  /** The document as it was to be saved. */
+  wanted: Values;
+  /** What went along, by the keys of the document and its items. */
+  edits: Record<string, Values>;
+}
+
 /** Activations that got no answer. The service may have carried them out; then there is no draft any more. */
 export default class LostActivations {
-  /** By the draft's path: what was to be saved. */
-  private readonly drafts = new Map<string, Values>();
+  /** By the draft's path. */
+  private readonly attempts = new Map<string, Attempt>();
 
   constructor(private readonly model: ODataModel) {}
 
   /** Before an activation leaves. */
   note(draft: Context): void {
-    this.drafts.set(draft.getPath(), script.deepCopy(draft.getObject()));
+    this.attempts.set(draft.getPath(), script.deepCopy({ wanted: draft.getObject(), edits: this.editsOf(draft) }));
   }
 
   /** It has been answered, or has not even left. */
   forget(draft: Context): void {
-    this.drafts.delete(draft.getPath());
+    this.attempts.delete(draft.getPath());
   }
 
   /** Otherwise nobody knows whether it was carried out. What never left fails with an error of its own. */
@@ -30,15 +37,20 @@ export default class LostActivations {
   }
 
   has(draft: Context): boolean {
-    return this.drafts.has(draft.getPath());
+    return this.attempts.has(draft.getPath());
   }
 
-  /** @returns The saved document, if the service has it as it was to be saved, and the draft is gone. */
+  /** @returns The saved document, if the service has all that the user wants to save, and the draft is gone. */
   async find(draft: Context): Promise<Context | undefined> {
-    const wanted = this.drafts.get(draft.getPath());
+    const { wanted, edits } = this.attempts.get(draft.getPath()) ?? {};
+    const present = this.editsOf(draft);
+    const hasGone = ([key, edit]: [string, Values]) =>
+      Object.entries(edit).every(([name, value]) => name === "__metadata" || script.equal(value, edits?.[key]?.[name]));
+    // What was entered since has not been saved with it.
+    if (!wanted || !Object.entries(present).every(hasGone)) return undefined;
     const set = ModelUtil.getEntitySetFromContext(draft);
     const [left, failure] = await this.read(draft.getPath());
-    if (!wanted || left || ![404, 410].includes(Number(failure?.statusCode))) return undefined;
+    if (left || ![404, 410].includes(Number(failure?.statusCode))) return undefined;
     const path = `/${this.model.createKey(set, { ...wanted, IsActiveEntity: true })}`;
     const [stored] = await this.read(path);
     const type = this.model
@@ -50,13 +62,17 @@ export default class LostActivations {
     const isSame = (name: string) => /^(Is|Has)\w+Entity$/.test(name) || script.equal(wanted[name], stored?.[name]);
     if (!stored || !names.every(isSame)) return undefined;
     // They have been stored with it.
-    const items = Documents.of(this.model).listEdited(draft.getPath());
-    const edited = [draft.getPath(), ...items.map((key) => `/${key}`)].filter(
-      (one) => this.model.mChangedEntities[one.slice(1)],
-    );
-    if (edited.length) this.model.resetChanges(edited);
+    const edited = Object.keys(present).filter((key) => this.model.mChangedEntities[key]);
+    if (edited.length) this.model.resetChanges(edited.map((key) => `/${key}`));
     this.forget(draft);
     return this.model.getContext(path);
+  }
+
+  /** Those of the document and its items that have yet to be saved. */
+  private editsOf(draft: Context): Attempt["edits"] {
+    const { mChangedEntities: changes } = this.model;
+    const keys = [draft.getPath().slice(1), ...Documents.of(this.model).listEdited(draft.getPath())];
+    return Object.fromEntries(keys.flatMap((key) => (changes[key] ? [[key, changes[key]]] : [])));
   }
 
   private read(path: string): Promise<[Values?, RequestError?]> {

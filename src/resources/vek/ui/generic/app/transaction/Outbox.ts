@@ -59,8 +59,8 @@ export default class Outbox {
   }
 
   /** The keys of those that it is for, and that its requests change. */
-  listEntities(submit: Submit): string[] {
-    const own = this.requests.filter((request) => request.submit === submit);
+  listEntities(submit: Submit, isMeant: (request: Placed) => boolean = () => true): string[] {
+    const own = this.requests.filter((request) => request.submit === submit && isMeant(request));
     return [...submit.keys, ...own.flatMap(({ entity }) => entity?.() ?? [])];
   }
 
@@ -94,10 +94,13 @@ export default class Outbox {
     });
   }
 
-  /** What the user has pressed for and waits, and is for nothing but such entities, ends as a failure. */
+  /**
+   * What the user has pressed for and waits, and is for nothing but such entities, ends as a failure. A deletion needs no
+   * edits, and so goes on.
+   */
   cancel(isMeant: (key: string) => boolean): void {
     for (const submit of [...this.submits].filter((one) => !one.hasBegun && !one.isByItself)) {
-      const keys = this.listEntities(submit);
+      const keys = this.listEntities(submit, ({ changeSetId }) => Boolean(changeSetId));
       if (!keys.length || !keys.every(isMeant)) continue;
       submit.isCancelled = true;
       this.withdraw(({ submit: other }) => other === submit);
