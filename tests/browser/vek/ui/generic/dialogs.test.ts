@@ -1,4 +1,5 @@
 import MessageToast from "vek/m/MessageToast";
+import SmartField from "vek/ui/comp/smartfield/SmartField";
 import Message from "vek/ui/core/message/Message";
 import View from "vek/ui/core/mvc/View";
 import ActionUtil from "vek/ui/generic/app/util/ActionUtil";
@@ -79,6 +80,19 @@ test("an action asks for its parameters, and no other submit takes it along mean
     "$select=Items,Note&$expand=Items",
   ]);
   expect(toasts).toEqual(["Order PO-20391 was postponed"]);
+});
+
+test("an action that asks for parameters is not carried out without an entry that its order's field has refused", async () => {
+  const { action, application, context, model, batches } = await startAction(20391);
+  const field = show(new SmartField({ value: "{DeliveryDate}" }).setModel(model).setBindingContext(context));
+  await userEvent.fill(field.getFocusDomRef() as Element, "never");
+  const held = 'PO-20391: Delivery date "never"';
+  await expect(action.call("/Postpone")).rejects.toMatchObject([{ error: { message: expect.stringContaining(held) } }]);
+  await closeDialogs();
+  const opened = application.getNewActionContext("/Postpone", context, { urlParameters: {} });
+  application.submitActionContext(await opened.context, "Postpone");
+  await expect(opened.result).rejects.toMatchObject({ message: expect.stringContaining(held) });
+  expect([await batches(), model.hasPendingChanges()]).toEqual([[["GET Orders"]], false]);
 });
 
 test("an action takes 0 for a number that it must have", async () => {

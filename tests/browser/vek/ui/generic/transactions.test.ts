@@ -118,6 +118,27 @@ test("a draft that is activated right after an entry leaves once the entry's sid
   expect([dialogText(), toasts.at(-1)]).toEqual(["", "Order PO-20391 was saved"]);
 });
 
+test("what an action may have changed is read after it, also while entries still wait to be saved", async () => {
+  const { model, application, transaction, service, batches, draft, order } = startApplication();
+  const [context, other] = [await draft(20391), await order(20417)];
+  show(new VBox().setModel(model).bindElement(other.getPath()));
+  await service.hold("$batch");
+  const save = (name: string) => {
+    model.setProperty(name, "Gate 4", context);
+    return application.executeSideEffects(context, []);
+  };
+  const first = save("Title");
+  await new Promise((resolve) => model.attachEventOnce("batchRequestSent", resolve));
+  const outcomes = [first, save("Note"), transaction.invokeAction("/Approve", other, {})];
+  await service.release();
+  await Promise.all(outcomes);
+  expect((await batches()).slice(-3)).toEqual([
+    [["MERGE Orders"]],
+    [["MERGE Orders"]],
+    [["POST Approve"], "GET Orders"],
+  ]);
+});
+
 test("a refused change fails the submit, whatever travels with it; a submit with nothing to send answers", async () => {
   const { model, application, order, batches } = startApplication();
   const context = await order(20391);

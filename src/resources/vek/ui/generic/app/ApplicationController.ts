@@ -170,11 +170,8 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
     ): Promise<ActionOutcome[]> {
       const { urlParameters, operationGrouping, eTags } = parameters;
       const selected = contexts ?? [];
-      const entered = selected.flatMap((context) => this._whenEntered(context) ?? []);
-      if (entered.length) {
-        const refuse = (error: Failure) => Promise.reject(selected.map((actionContext) => ({ error, actionContext })));
-        return Promise.all(entered).then(() => this.invokeActions(path, contexts, parameters), refuse);
-      }
+      const entered = this._whenAllEntered(selected);
+      if (entered) return entered.then(() => this.invokeActions(path, contexts, parameters));
       const changeSetOf = this._getChangeSetFunc(selected, operationGrouping);
       // All are prepared first: one that can't be must not leave the others waiting in the group.
       const records = (selected.length ? selected : [undefined]).map((context, index) => {
@@ -193,6 +190,13 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
         }));
         return outcomes.some(({ response }) => response) ? outcomes : Promise.reject(outcomes);
       });
+    },
+
+    /** Nothing if the records have all that their fields show. Fails as `invokeActions` does. */
+    _whenAllEntered(contexts: Context[]): Promise<unknown> | undefined {
+      const entered = contexts.flatMap((context) => this._whenEntered(context) ?? []);
+      const refuse = (error: Failure) => Promise.reject(contexts.map((actionContext) => ({ error, actionContext })));
+      return entered.length ? Promise.all(entered).catch(refuse) : undefined;
     },
 
     /** The caller sets all parameters on the context, keys included, and then submits or discards it. */
@@ -217,6 +221,15 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       const action = this._oOpenActions.get(actionContext);
       if (!action) return;
       const { record } = action;
+      const entered = record.context && this._whenEntered(record.context);
+      if (entered) {
+        const giveUp = (failure: Failure) => {
+          this.discardActionContext(actionContext);
+          action.resolve(Promise.reject(failure));
+        };
+        entered.then(() => this.submitActionContext(actionContext, name), giveUp);
+        return;
+      }
       const urlParameters = { ...record.urlParameters, ...this._takeActionValues(actionContext) };
       const call = this._invokeAction(name, { ...record, urlParameters });
       const effect = sideEffects.of(this._oMeta.getODataFunctionImport(name))[0]?.[1];
@@ -329,11 +342,11 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
         this._executeSideEffects(effect, context, sideEffectRecord(), pass);
         pass.steps.pop()?.();
       }
-      if (pass.isGlobal) changes.refresh(this._oModel);
+      if (pass.isGlobal) this._readAgain();
     },
 
     _submitPass({ isGlobal, kinds }: Pass, contexts: Context[]): Promise<Response> {
-      if (isGlobal) changes.refresh(this._oModel);
+      if (isGlobal) this._readAgain();
       const draftSave = this._oModel.hasPendingChanges();
       const promise = this.triggerSubmitChanges({ ...sideEffectRecord(), contexts, draftSave });
       this.fireEvent("beforeSideEffectExecution", { promise, ...kinds });

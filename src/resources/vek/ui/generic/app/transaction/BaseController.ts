@@ -22,7 +22,7 @@ import functionCalls from "./functionCalls";
 import heldEntries from "./heldEntries";
 import Outbox from "./Outbox";
 import pageCover from "./pageCover";
-import type { Callbacks, Failure, RawResponse, RequestParameters, Response } from "./records";
+import type { Callbacks, ChangedBinding, Failure, RawResponse, RequestParameters, Response } from "./records";
 import Scope from "./Scope";
 import submitFeedback from "./submitFeedback";
 import Turn from "./Turn";
@@ -295,6 +295,16 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
         if (record.batchGroupId) Outbox.of(this._oQueue).add({ place, withdraw, entity, changeSetId });
         else place();
       });
+    },
+
+    /**
+     * Has bound data read again with the next submit. An earlier one that still waits would not know what that changes.
+     * @param binding Without it, all of the model's.
+     */
+    _readAgain(binding?: ChangedBinding): void {
+      const place = () =>
+        binding ? binding.refresh(true, changes.GROUP) : this._oModel.refresh(true, false, changes.GROUP);
+      Outbox.of(this._oQueue).add({ place, withdraw() {} });
     },
 
     _getRequestCallbacks(resolve: (response: RawResponse) => void, reject: (error: unknown) => void): Callbacks {

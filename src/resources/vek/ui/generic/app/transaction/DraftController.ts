@@ -78,7 +78,7 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
     saveAndPrepareDraftEntity(context: Context, record: RequestParameters = {}): Promise<Response> {
       Object.assign(record, changes.record("SAVE"), { context });
       const prepared = this._normalize(this.prepareDraft(context, record)).then(expectDraft("Prepare"));
-      record.binding?.refresh(true, changes.GROUP);
+      if (record.binding) this._readAgain(record.binding);
       return this._submitWith(prepared, record);
     },
 

@@ -91,7 +91,7 @@ const TransactionController = defineClass("vek.ui.generic.app.transaction.Transa
       const eTag = context && seenRecords.eTagOf(context);
       const record = { ...changes.record("CALL"), urlParameters, context, eTag };
       const call = this._normalize(this._callAction(path, context, record));
-      changes.refresh(this._oModel);
+      this._readAgain();
       return this._returnPromiseAll(call, this.triggerSubmitChanges(record));
     },
 

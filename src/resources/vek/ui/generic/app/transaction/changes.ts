@@ -14,11 +14,6 @@ const changes = {
     model.setChangeGroups({ "*": { groupId: GROUP, changeSetId: GROUP, single: false } });
   },
 
-  /** Has the model's bindings read again with the next submit. */
-  refresh(model: ODataModel): void {
-    model.refresh(true, false, GROUP);
-  },
-
   /**
    * The record of an operation that places a request of its own.
    * @param texts What the keys of the texts for its outcome start with.

@@ -73,6 +73,8 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
       this._oFunctionImport = this._oMetaModel.getODataFunctionImport(name);
       if (!this._oFunctionImport) throw new Error(`Unknown Function Import ${name}`);
 
+      // Nobody is to fill in a dialog for an action that can't be carried out.
+      await this._getApplicationController()._whenAllEntered(this._getContexts());
       this._aSeenETags = this._getContexts().map(seenRecords.eTagOf);
       if (this._isActionCritical()) {
         const title = this._sFunctionImportLabel;
