@@ -112,6 +112,20 @@ describe.each(CONTROLS)("%s: tick, form and half-typed text stay with their reco
     expect([selection.names(), form.getDomRef()?.textContent]).toEqual([control.getItems ? ["c"] : [], "c"]);
   });
 
+  test("and what is ticked of one order isn't told with the next one's", () => {
+    const orders = ["ab", "xy"].map((names) => ({ rows: rows(names) }));
+    const control: any = create("rows");
+    const page = show(new HBox({ items: [control] }).setModel(new JSONModel({ orders })).bindObject("/orders/0"));
+    const { select, names } = selectionOf(control);
+    select(0);
+    expect(names()).toEqual(["a"]);
+    page.bindObject("/orders/1");
+    draw();
+    expect(names()).toEqual([]);
+    select(1);
+    expect(names()).toEqual(["y"]);
+  });
+
   test("when the list is emptied before it is loaded anew", () => {
     const { model, form } = start();
     model.setProperty("/rows", []);

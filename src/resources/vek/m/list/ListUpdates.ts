@@ -1,7 +1,7 @@
 import bindingFaults from "vek/ui/base/bindingFaults";
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import type { VekEvent } from "vek/ui/base/Event";
-import shownRecords from "vek/ui/base/shownRecords";
+import shownRecords, { type ShownRecord } from "vek/ui/base/shownRecords";
 import type Context from "vek/ui/model/Context";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
@@ -18,6 +18,8 @@ import tellCount from "./tellCount";
 import tellReadFailure from "./tellReadFailure";
 import typeInRow from "./typeInRow";
 
+const NO_RECORD: ShownRecord = { key: undefined, context: undefined };
+
 /** Keeps a bound list's rows and group headers in step with its binding, and tells the app about it. */
 export default class ListUpdates {
   /** Of the update that has begun and whose end has not been told yet. */
@@ -29,7 +31,7 @@ export default class ListUpdates {
   private readFailed = false;
   private headers: ListItemBase[] = [];
   /** That of which the rows are parts, where the list's path starts at a record. */
-  private owner: unknown;
+  private owner: ShownRecord = NO_RECORD;
   private readonly timers = new Timers();
   private madeBusy = false;
   private readonly typedRow: TypedRow;
@@ -128,9 +130,11 @@ export default class ListUpdates {
     const whole = list.isTreeBinding("items") ? Number.MAX_SAFE_INTEGER : info.length;
     const length = list._oGrowingDelegate?.lengthFor(reason) ?? whole;
     const contexts: Contexts = binding.getContexts?.(info.startIndex ?? 0, length) ?? [];
-    const owner = binding.isRelative() ? shownRecords.behind(binding.getContext()) : undefined;
-    const isOfSame = owner === this.owner;
+    const owner = ownerOf(binding);
+    const isOfSame = shownRecords.isStill(this.owner, owner);
     this.owner = owner;
+    // Whoever deletes what is selected doesn't mean what he has left behind.
+    if (!isOfSame) list._oSelection.forget();
     if (contexts.dataRequested) {
       // The next record must neither seem to have the former one's rows, nor get what is typed there.
       if (!isOfSame && list.getItems().length) this.show(info, []);
@@ -149,7 +153,7 @@ export default class ListUpdates {
     this.watched = this.reason = undefined;
     this.readFailed = false;
     this.typedRow.forget();
-    this.owner = undefined;
+    this.owner = NO_RECORD;
   }
 
   private begin(reason: string): void {
@@ -233,4 +237,9 @@ export default class ListUpdates {
     if (rows) rows.ariaBusy = this.showsWait ? "true" : null;
     this.list._oGrowingDelegate?.updateTrigger();
   }
+}
+
+function ownerOf(binding: ListBinding): ShownRecord {
+  const context = binding.isRelative() ? binding.getContext() : undefined;
+  return { key: shownRecords.behind(context), context };
 }
