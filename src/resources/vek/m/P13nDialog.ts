@@ -256,6 +256,7 @@ const P13nDialog = defineClass("vek.m.P13nDialog").extends(
 
     open<This>(this: This): This {
       const dialog = this as P13nDialog;
+      dialog.oPopup._finishClosing();
       if (!dialog.isOpen()) {
         const restorers = dialog.getPanels().map((panel) => panel._keepState());
         const canReset = dialog.getShowResetEnabled();

@@ -115,6 +115,9 @@ const SelectDialogBase = defineClass("vek.m.SelectDialogBase").extends(
 
     open<This>(this: This, searchValue = ""): This {
       const owner = this as SelectDialogBase;
+      // It may still fade, and has yet to tell what was picked.
+      owner._oDialog.oPopup._finishClosing();
+      if (owner.bIsDestroyed || owner._oDialog.isOpen()) return this;
       const formerValue = owner._oSearchField.getValue();
       owner.invalidate();
       owner._oSearchField.setValue(searchValue);

@@ -126,6 +126,18 @@ describe("the dialog", () => {
     expect(rowsOf(columns)).toEqual(["a+", "b"]);
   });
 
+  test("Cancel leaves alone what was confirmed just before", async () => {
+    await page.viewport(1100, 800);
+    const columns = new P13nColumnsPanel({ items: columnsOf("a+", "b") });
+    const dialog = own(new P13nDialog({ panels: columns })).open();
+    await tick("b");
+    (page.getByRole("button", { name: "OK" }).element() as HTMLElement).click();
+    // It still fades.
+    dialog.open();
+    await press("Cancel");
+    expect(rowsOf(columns)).toEqual(["a+", "b+"]);
+  });
+
   test("errors block, and warnings can be ignored", async () => {
     const [panel] = panels().map(own);
     const ok = vi.fn();

@@ -91,3 +91,13 @@ test("who has scrolled on still sees how many are picked", async () => {
   expect(document.elementFromPoint(left + 5, top + 5)?.textContent).toContain("Selected: 1");
   await userEvent.keyboard("{Escape}");
 });
+
+test("a pick counts though the dialog is opened again while it still fades", async () => {
+  const { dialog, answers } = open(false);
+  await expect.element(page.getByText("Porto")).toBeVisible();
+  (page.getByText("Porto").element() as HTMLElement).click();
+  dialog.open();
+  expect([answers, dialog._oDialog.isOpen()]).toEqual([["Porto"], true]);
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => answers).toEqual(["Porto", "cancel"]);
+});

@@ -21,7 +21,8 @@ const countOf = (list: FacetFilterList) => Object.keys(list.getSelectedKeys()).l
 /** The members that make the facet filter's dialog: a page of facets, which leads to a page of values. */
 const facetDialog = {
   openFilterDialog(this: FacetFilter): void {
-    if (this.getAggregation("dialog")) return;
+    this.getAggregation<Dialog | null>("dialog")?.oPopup._finishClosing();
+    if (this.bIsDestroyed || this.getAggregation("dialog")) return;
     this.lifetime.cancel("open");
     this._handlePopoverAfterClose();
     const pages = this._getFacetDialogNavContainer();
