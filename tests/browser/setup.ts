@@ -35,7 +35,7 @@ beforeEach(async () => {
   // Nor does a click repeat the tap of a finger that the last test has put there. A walk's taps can lie in the future.
   window.dispatchEvent(Object.assign(new Event("touchend"), { changedTouches: [{ clientX: -1000, clientY: -1000 }] }));
   // A library's style sheet arrives some time after a test file has imported the library.
-  await vi.waitUntil(Core.isThemeApplied, { timeout: 20_000, interval: 5 });
+  await vi.waitUntil(Core.isThemeApplied, { timeout: 60_000, interval: 5 });
 });
 
 /** The test during which each element was made. */

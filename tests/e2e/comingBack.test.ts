@@ -1,8 +1,6 @@
 import { expect, test } from "vitest";
 import { newPage } from "./page";
 
-const WAIT = { timeout: 20_000 };
-
 test("Back leads from an app to the place where the overview was left, and up through a chart's levels", async () => {
   const page = await newPage({ viewport: { width: 1200, height: 700 } });
   const title = () => page.title();
@@ -19,17 +17,17 @@ test("Back leads from an app to the place where the overview was left, and up th
   await page.click("#tile-Sales-overview");
   const invoice = page.getByText("INV-77161");
   await invoice.scrollIntoViewIfNeeded();
-  await expect.poll(title, WAIT).toBe("Sales overview");
+  await expect.poll(title).toBe("Sales overview");
   await invoice.click();
-  await expect.poll(title, WAIT).toBe("Sales");
+  await expect.poll(title).toBe("Sales");
   await page.goBack();
-  await expect.poll(title, WAIT).toBe("Sales overview");
+  await expect.poll(title).toBe("Sales overview");
   await invoice.waitFor();
-  await expect.poll(() => isInView("INV-77161"), WAIT).toBe(true);
+  await expect.poll(() => isInView("INV-77161")).toBe(true);
 
   await page.evaluate("location.hash = ''");
   await page.click("#tile-Revenue-analyze");
-  const isAt = (text: RegExp) => expect.poll(() => page.locator(".vekMBreadcrumbs").textContent(), WAIT).toMatch(text);
+  const isAt = (text: RegExp) => expect.poll(() => page.locator(".vekMBreadcrumbs").textContent()).toMatch(text);
   const drillDown = async (name: string) => {
     await page.getByRole("button", { name: "Drill down", exact: true }).click();
     await page.getByRole("button", { name, exact: true }).click();

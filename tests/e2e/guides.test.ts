@@ -296,7 +296,7 @@ test("a fault in a view is told with the name of its file", async () => {
   await page.getByText("Birch Supplies").waitFor();
   await page.evaluate("location.hash = '#/order/0'");
   await expect
-    .poll(async () => (await problems()).join("\n"), { timeout: 20_000 })
+    .poll(async () => (await problems()).join("\n"))
     .toMatch(/orders\/view\/List\.view\.xml.*onOpne.*orders\/view\/Order\.view\.xml/s);
 });
 

@@ -56,6 +56,6 @@ test("with large letters, all that a phone shows can be read and pressed", async
     await page.evaluate((next) => (location.hash = next), hash);
     await page.getByText(text).filter({ visible: true }).first().waitFor();
     // After the slide.
-    await expect.poll(() => page.evaluate(cutOff), { timeout: 10_000, message: `#${hash}` }).toEqual([]);
+    await expect.poll(() => page.evaluate(cutOff), { message: `#${hash}` }).toEqual([]);
   }
 }, 120_000);

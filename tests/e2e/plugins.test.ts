@@ -163,7 +163,7 @@ async function openLoginForm(platform: string) {
   async function logOn(expectedPin: string, typedPin: string, button?: number) {
     const done = call(page, "vek.AuthProxy.SAML2.authenticate", SUCCESS, ERROR);
     const isWatched = () => login.locator("form").evaluate((form) => Boolean(form.onsubmit));
-    await expect.poll(isWatched, { timeout: 15_000 }).toBe(true);
+    await expect.poll(isWatched).toBe(true);
     expect(await login.locator("[name=pin]").inputValue()).toBe(expectedPin);
     await login.locator("[name=pin]").fill(typedPin);
     await login.getByText("Go").click();

@@ -3,8 +3,6 @@ import { expect, test } from "vitest";
 import { newPage, server } from "./page";
 import { snippetsOf } from "./Workplace.js";
 
-const PATIENT = { timeout: 30_000 };
-
 /** Opens the launchpad on purchase orders of the test's own. */
 async function open(hash: string) {
   const page = await newPage();
@@ -44,13 +42,13 @@ test("an entry that is no value stops the saving, and leaving in mid-request los
   });
   await page.getByLabel("Title").fill("Coils");
   await page.getByLabel("Note").fill("Gate 4");
-  await expect.poll(() => versionsOf("PO-20391"), PATIENT).toMatchObject([{}, { Title: "Coils" }]);
+  await expect.poll(() => versionsOf("PO-20391")).toMatchObject([{}, { Title: "Coils" }]);
   await page.locator(".vekMPageHeader button:visible").first().click();
   // The quantity would be lost, and nothing else.
   await button("Leave").click();
   await button("Save").waitFor({ state: "detached" });
   release();
-  await expect.poll(() => versionsOf("PO-20391"), PATIENT).toMatchObject([{ Note: "" }, { Note: "Gate 4" }]);
+  await expect.poll(() => versionsOf("PO-20391")).toMatchObject([{ Note: "" }, { Note: "Gate 4" }]);
 }, 120_000);
 
 test("an answer from before the editing that comes late does not end it", async () => {
@@ -72,9 +70,9 @@ test("an answer from before the editing that comes late does not end it", async 
   await answer();
   await page.getByLabel("Note").fill("Gate 4");
   await page.getByLabel("Note").blur();
-  await expect.poll(() => versionsOf("PO-20391"), PATIENT).toMatchObject([{}, { Note: "Gate 4" }]);
+  await expect.poll(() => versionsOf("PO-20391")).toMatchObject([{}, { Note: "Gate 4" }]);
   await button("Save").click();
-  await expect.poll(() => versionsOf("PO-20391"), PATIENT).toMatchObject([{ Title: "Coils", Note: "Gate 4" }]);
+  await expect.poll(() => versionsOf("PO-20391")).toMatchObject([{ Title: "Coils", Note: "Gate 4" }]);
 }, 120_000);
 
 test("saving waits until a supplier's name has been looked up, and so does leaving, which then loses nothing", async () => {
@@ -105,7 +103,7 @@ test("saving waits until a supplier's name has been looked up, and so does leavi
     await end.click();
     await asked;
     release();
-    await expect.poll(() => versionsOf("PO-20417"), PATIENT).toMatchObject(versions);
+    await expect.poll(() => versionsOf("PO-20417")).toMatchObject(versions);
   }
   await button("Save").waitFor({ state: "detached" });
 }, 120_000);

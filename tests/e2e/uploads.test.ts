@@ -54,7 +54,7 @@ async function uploading(className: string, settings: object) {
     await chooser.setFiles(names.map((name) => ({ name, mimeType: "text/plain", buffer: Buffer.from(`in ${name}`) })));
   };
   const postOf = async (name: string) => {
-    await expect.poll(() => posts.some(({ body }) => body.includes(`in ${name}`)), WAIT).toBe(true);
+    await expect.poll(() => posts.some(({ body }) => body.includes(`in ${name}`))).toBe(true);
     return posts.splice(
       posts.findIndex(({ body }) => body.includes(`in ${name}`)),
       1,
@@ -64,8 +64,6 @@ async function uploading(className: string, settings: object) {
   const confirm = () => page.getByRole("button", { name: "OK" }).click();
   return { page, control, posts, notes, choose, postOf, names, confirm };
 }
-
-const WAIT = { timeout: 15_000 };
 
 test("a file uploader checks the choice, and posts a form with its parameters", async () => {
   const { page, notes, choose, postOf } = await uploading("vek/ui/unified/FileUploader", {
@@ -83,7 +81,7 @@ test("a file uploader checks the choice, and posts a form with its parameters", 
   expect(post.body).toMatch(/name="folder"\s+Q3.*name="file"; filename="größe.txt"/s);
   post.answer(201);
   const expected = ["typeMismatch run.exe", "fileSizeExceed far too much.txt", "uploadComplete größe.txt 201"];
-  await expect.poll(() => notes, WAIT).toEqual(expected);
+  await expect.poll(() => notes).toEqual(expected);
   const field = page.getByRole("textbox");
   expect([await field.inputValue(), await field.getAttribute("aria-invalid")]).toEqual(["größe.txt", null]);
   await choose(["lost.txt"]);
@@ -108,8 +106,8 @@ test("an upload that a logon page answers has not arrived", async () => {
   };
   await choose(Object.keys(pages));
   for (const [name, answer] of Object.entries(pages)) (await postOf(name)).answer(200, answer);
-  await expect.poll(() => notes.length, WAIT).toBe(3);
-  await expect.poll(names, WAIT).toEqual(["a.txt", "b.txt", "c.txt"]);
+  await expect.poll(() => notes.length).toBe(3);
+  await expect.poll(names).toEqual(["a.txt", "b.txt", "c.txt"]);
   expect(await page.getByText("Not saved").count()).toBe(2);
 });
 
@@ -121,15 +119,15 @@ test("instant uploads are listed while they run, and each ends by itself", async
   await choose(["報告.txt", "stopped.txt", "refused.txt"]);
   const [good, stopped, refused] = [await postOf("報告"), await postOf("stopped"), await postOf("refused")];
   expect([good, stopped, refused].map(({ headers }) => headers["x-token"])).toEqual(["t1", "t1", "t1"]);
-  await expect.poll(() => page.locator(".vekMUCProgress").first().textContent(), WAIT).toBe("Uploading: 100 %");
+  await expect.poll(() => page.locator(".vekMUCProgress").first().textContent()).toBe("Uploading: 100 %");
   await page.locator("[id$=-terminateButton]").nth(1).click();
   await confirm();
-  await expect.poll(() => [stopped.isBrokenOff, good.isBrokenOff], WAIT).toEqual([true, false]);
+  await expect.poll(() => [stopped.isBrokenOff, good.isBrokenOff]).toEqual([true, false]);
   refused.answer(500);
-  await expect.poll(names, WAIT).toEqual(["報告.txt", "refused.txt"]);
+  await expect.poll(names).toEqual(["報告.txt", "refused.txt"]);
   good.answer(200);
   const expected = ["uploadTerminated stopped.txt", "uploadComplete refused.txt 500", "uploadComplete 報告.txt 200"];
-  await expect.poll(() => notes, WAIT).toEqual(expected);
+  await expect.poll(() => notes).toEqual(expected);
 });
 
 test.each([
@@ -146,7 +144,7 @@ test.each([
   await choose(["a.txt"]);
   await page.locator("[id$=-terminateButton]").click();
   (await postOf("a.txt")).answer(status);
-  await expect.poll(() => notes.length, WAIT).toBe(1);
+  await expect.poll(() => notes.length).toBe(1);
   await confirm();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   expect([notes.slice(1), await names()]).toEqual([deleted, ["a.txt"]]);
@@ -166,7 +164,7 @@ test("the user is told of an upload whose control ends, but not of one that he h
     return names;
   });
   expect(told).toEqual(["lost.txt"]);
-  await expect.poll(() => [stopped.isBrokenOff, lost.isBrokenOff], WAIT).toEqual([true, true]);
+  await expect.poll(() => [stopped.isBrokenOff, lost.isBrokenOff]).toEqual([true, true]);
 });
 
 test("a new version takes the place of its file until the upload has ended", async () => {
@@ -176,10 +174,10 @@ test("a new version takes the place of its file until the upload has ended", asy
   await choose(["v2.txt"], () =>
     control.evaluate((collection) => void collection.openFileDialog(collection.getItems()[0])),
   );
-  await expect.poll(names, WAIT).toEqual(["v2.txt"]);
+  await expect.poll(names).toEqual(["v2.txt"]);
   expect(await page.getByText("Attachments (1)").count()).toBe(1);
   (await postOf("v2.txt")).answer(500);
-  await expect.poll(names, WAIT).toEqual(["v2.txt", "v1.txt"]);
+  await expect.poll(names).toEqual(["v2.txt", "v1.txt"]);
 });
 
 test("an instant upload that fails stays, marked, until it is sent again or taken out", async () => {
@@ -190,13 +188,13 @@ test("an instant upload that fails stays, marked, until it is sent again or take
   await choose(["a.txt", "b.txt"]);
   const marks = page.getByText("Not saved");
   for (const name of ["a.txt", "b.txt"]) (await postOf(name)).answer(413);
-  await expect.poll(() => marks.count(), WAIT).toBe(2);
+  await expect.poll(() => marks.count()).toBe(2);
   await page.locator("[id$=-deleteButton]").nth(1).click();
   await confirm();
-  await expect.poll(names, WAIT).toEqual(["a.txt", "old.txt"]);
+  await expect.poll(names).toEqual(["a.txt", "old.txt"]);
   await page.getByRole("button", { name: "Try again" }).click();
   (await postOf("a.txt")).answer(500);
-  await expect.poll(() => marks.count(), WAIT).toBe(1);
+  await expect.poll(() => marks.count()).toBe(1);
   // The user may also choose the same file once more.
   await control.evaluate((collection) => {
     const { uploader, files } = collection._oUploads;
@@ -205,7 +203,7 @@ test("an instant upload that fails stays, marked, until it is sent again or take
   const again = await postOf("a.txt");
   expect([await marks.count(), await names()]).toEqual([0, ["a.txt", "old.txt"]]);
   again.answer(201);
-  await expect.poll(() => notes.slice(3), WAIT).toEqual(["uploadComplete a.txt 201"]);
+  await expect.poll(() => notes.slice(3)).toEqual(["uploadComplete a.txt 201"]);
   // Until the app lists it.
   expect(await names()).toEqual(["a.txt", "old.txt"]);
   expect(posts).toEqual([]);
@@ -218,20 +216,20 @@ test("waiting files are sent on demand, without the deleted ones, and again afte
     settings,
   );
   await choose(["a.txt", "b.txt"]);
-  await expect.poll(names, WAIT).toEqual(["a.txt", "b.txt"]);
+  await expect.poll(names).toEqual(["a.txt", "b.txt"]);
   await choose(["c.txt"]);
   await page.locator("[id$=-deleteButton]").nth(2).click();
   await confirm();
-  await expect.poll(names, WAIT).toEqual(["c.txt", "a.txt"]);
+  await expect.poll(names).toEqual(["c.txt", "a.txt"]);
   expect(posts).toEqual([]);
 
   await control.evaluate((collection) => collection.upload());
   (await postOf("a.txt")).answer(200);
   (await postOf("c.txt")).answer(503);
-  await expect.poll(() => notes.length, WAIT).toBe(2);
+  await expect.poll(() => notes.length).toBe(2);
   await control.evaluate((collection) => collection.upload());
   (await postOf("c.txt")).answer(200);
-  await expect.poll(() => notes.length, WAIT).toBe(3);
+  await expect.poll(() => notes.length).toBe(3);
   const hiddenUploaders = control.evaluate(
     (collection) =>
       collection._oList

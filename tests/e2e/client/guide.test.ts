@@ -1,18 +1,16 @@
 // What the guide for apps in the client says, run in the client.
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { server } from "../page";
 import { snippetsOf } from "../Workplace.js";
-import { registeredUser, WAIT } from "./user";
-
-vi.setConfig({ testTimeout: 180_000 });
+import { registeredUser } from "./user";
 
 test("the guide's examples keep data on the device and hear of notifications", async () => {
   const { page } = await registeredUser();
   const said: string[] = [];
   page.on("console", (message) => said.push(message.text()));
   await page.evaluate(`${snippetsOf("docs/in-the-client.md", "js").join("\n")};0`);
-  await expect.poll(() => said, WAIT).toEqual(expect.arrayContaining(["Gate 7", "data:…"]));
+  await expect.poll(() => said).toEqual(expect.arrayContaining(["Gate 7", "data:…"]));
   const url = "/mobileservices/push/v1/backend/applications/com.vek.nuvra.client/notifications";
   await page.request.post(server.url + url, { data: { order: "4711" } });
-  await expect.poll(() => said, WAIT).toContain("Order 4711 has changed");
+  await expect.poll(() => said).toContain("Order 4711 has changed");
 });

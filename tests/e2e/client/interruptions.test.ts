@@ -3,9 +3,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { otherServer } from "../../http.js";
 import { PASSCODE } from "../container/native";
 import { server } from "../page";
-import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig, registeredUser, WAIT } from "./user";
-
-vi.setConfig({ testTimeout: 180_000 });
+import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig, registeredUser } from "./user";
 
 const SAML_LAUNCHPAD = `${server.url}/saml/launchpad/index.html`;
 const { connections } = server.company.platform;
@@ -50,7 +48,7 @@ test("the last wrong passcode ends the server's session, and a reload finishes t
   await field.fill("wrong");
   await field.press("Enter");
   await user.sees("That passcode isn't right.");
-  await expect.poll(() => screen.locator("#Password_item-inner:focus").count(), WAIT).toBe(1);
+  await expect.poll(() => screen.locator("#Password_item-inner:focus").count()).toBe(1);
   await page.keyboard.type("again");
   expect([await field.inputValue(), await isSignedOn()]).toEqual(["again", true]);
 
@@ -58,7 +56,7 @@ test("the last wrong passcode ends the server's session, and a reload finishes t
   await page.getByRole("alertdialog", { name: "Too many attempts" }).waitFor();
   await field.evaluate((input) => input.focus());
   await expect
-    .poll(() => page.evaluate(() => document.hasFocus() && document.activeElement?.id), WAIT)
+    .poll(() => page.evaluate(() => document.hasFocus() && document.activeElement?.id))
     .toBe("dialog-button-1");
   expect(await isSignedOn()).toBe(false);
   await page.reload();
@@ -82,7 +80,7 @@ test("nothing of a locked launchpad shows, however it loads and whatever it open
   expect(await shown()).toEqual([false, false, false]);
   await logonScreen.locator("#Password_item-inner").fill(PASSCODE);
   await logonScreen.locator("#button_ok").click();
-  await expect.poll(shown, WAIT).toEqual([true, true, true]);
+  await expect.poll(shown).toEqual([true, true, true]);
   await page.click("#dialog-button-1");
   await page.waitForFunction(() => localStorage.answered);
 
@@ -189,7 +187,7 @@ test("a registration that ends on the server's sign-on page says so, even offlin
   await user.page.context().setOffline(true);
   await user.page.click("#browser-close");
   const notice = user.page.getByRole("alertdialog", { name: "Registration failed" });
-  await notice.waitFor(WAIT);
+  await notice.waitFor();
   await user.page.context().setOffline(false);
   await notice.getByRole("button", { name: "Try again" }).click();
   await user.signInWith(KORV_LINK);
@@ -356,7 +354,7 @@ test("while the token server has trouble, the sign-on page comes back only when 
 
   token.mockRestore();
   await page.evaluate(() => vek.Logon.refreshSession());
-  await expect.poll(() => oauth.accessTokens.size, WAIT).toBeGreaterThan(0);
+  await expect.poll(() => oauth.accessTokens.size).toBeGreaterThan(0);
 });
 
 test("after a download the vault is locked by a reload, as at any other time", async () => {

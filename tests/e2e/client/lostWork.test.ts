@@ -1,7 +1,5 @@
-import { expect, test, vi } from "vitest";
-import { LAUNCHPAD, newUser, registeredUser, WAIT } from "./user";
-
-vi.setConfig({ testTimeout: 180_000 });
+import { expect, test } from "vitest";
+import { LAUNCHPAD, newUser, registeredUser } from "./user";
 
 test("an app that the company has updated is loaded anew only when its user agrees", async () => {
   const user = await registeredUser();
@@ -28,7 +26,7 @@ test("an app that the company has updated is loaded anew only when its user agre
   await notice.waitFor();
   expect(await isLoadedAnew()).toBe(false);
   await notice.getByRole("button", { name: "Load now" }).click();
-  await expect.poll(isLoadedAnew, WAIT).toBe(true);
+  await expect.poll(isLoadedAnew).toBe(true);
   await user.arrives();
 });
 
@@ -70,7 +68,7 @@ test("the client's way home, refresh and sign-out ask before an app loses unsave
   for (const item of ["home", "refresh"]) {
     await page.evaluate(() => vek.Toolbar.show());
     await page.click(`#toolbar-${item}`);
-    await expect.poll(() => browserAsks, WAIT).toBe(item === "home" ? 1 : 2);
+    await expect.poll(() => browserAsks).toBe(item === "home" ? 1 : 2);
     expect(await phone.inputValue()).toBe("12");
   }
 
@@ -109,7 +107,7 @@ test("after a reload within an app, what its user has hidden there stays hidden,
 
   await page.reload();
   await user.unlock();
-  await page.getByRole("button", { name: "My region", exact: true }).waitFor(WAIT);
+  await page.getByRole("button", { name: "My region", exact: true }).waitFor();
   await page.getByText("SO-20391").waitFor();
   expect([await card.count(), await elsewhere.count()]).toEqual([0, 0]);
 });

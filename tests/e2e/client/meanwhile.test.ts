@@ -1,11 +1,9 @@
 // What changes on the server while the launchpad is open.
 import type { Page } from "playwright-core";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { Accounts } from "../../../server/company/Accounts.js";
 import { newPage, server } from "../page";
-import { newUser, registeredUser, WAIT } from "./user";
-
-vi.setConfig({ testTimeout: 180_000 });
+import { newUser, registeredUser } from "./user";
 
 /** Puts a next version in the place of the framework's files: a member that its libraries share has another name there. */
 async function updateFramework(page: Page): Promise<void> {
@@ -42,7 +40,7 @@ test("after an update the open app goes on, and another one opens once its user 
   await page.click("#tile-Workshop-plan");
   await offer.waitFor();
   await offer.getByRole("button", { name: "Load now" }).click();
-  await page.getByText("Lathe 1").first().waitFor(WAIT);
+  await page.getByText("Lathe 1").first().waitFor();
   expect(await page.evaluate(() => vek.logon.LogonJsView.isClosed())).toBe(true);
   expect(user.errors.splice(0).filter((error) => !error.includes("Load the page anew"))).toEqual([]);
 });
@@ -63,7 +61,7 @@ test("when the session has ended in front of the user, the next app opens after 
     // Also where the page has just read something by itself, and the sign-on already covers the tile.
     await page.dispatchEvent(`#tile-${app}`, "click");
     await user.press("sign-in");
-    await page.getByText(text).first().waitFor(WAIT);
+    await page.getByText(text).first().waitFor();
     // A sign-on page is no script.
     user.errors.length = 0;
     await page.getByRole("button", { name: "Back" }).click();
@@ -82,5 +80,5 @@ test("a launchpad with a sign-on page of its own leads to that page when the ses
   await page.click("#tile-Order-manage");
   await page.getByRole("dialog", { name: "Session expired" }).getByRole("button", { name: "Sign in" }).click();
   await page.click("#sign-in");
-  await page.getByText("Drive controllers").waitFor(WAIT);
+  await page.getByText("Drive controllers").waitFor();
 });

@@ -1,8 +1,6 @@
 import type { Route } from "playwright-core";
-import { expect, test, vi } from "vitest";
-import { LAUNCHPAD, newUser, registeredUser, WAIT } from "./user";
-
-vi.setConfig({ testTimeout: 180_000 });
+import { expect, test } from "vitest";
+import { LAUNCHPAD, newUser, registeredUser } from "./user";
 
 const DARK = "vekUiTheme-vek_glassmere";
 
@@ -36,7 +34,7 @@ test("in a dark, German app the toolbar leads to the log, and the settings clear
   const log = () => page.evaluate(() => new Promise((done) => vek.Logger.getFormattedLog(done)));
   await user.pressSetting("ClearLog");
   await page.click("#dialog-button-1");
-  await expect.poll(log, WAIT).not.toContain("Pump 4");
+  await expect.poll(log).not.toContain("Pump 4");
 
   await page.evaluate(`{
     const { exec } = container;
@@ -62,9 +60,9 @@ test("a wrong current passcode is told at its field, and near the limit with the
   for (const expected of ["isn't right. Try again.", "removed from this device: 3"]) {
     await old.fill("mistyped");
     await user.press("button_ok");
-    await expect.poll(complaint, WAIT).toContain(expected);
+    await expect.poll(complaint).toContain(expected);
   }
-  await expect.poll(() => old.evaluate((input) => document.activeElement === input), WAIT).toBe(true);
+  await expect.poll(() => old.evaluate((input) => document.activeElement === input)).toBe(true);
   await page.reload();
   await user.unlock("mistyped");
   await user.sees("removed from this device: 2");
@@ -121,8 +119,8 @@ test.each([
   await user.pressSetting(key);
   await page.click("#dialog-button-1");
   const notice = page.getByRole("alertdialog", { name: title }).filter({ hasText: "could not be removed" });
-  await notice.waitFor(WAIT);
+  await notice.waitFor();
   await page.evaluate("mend()");
   await notice.getByRole("button", { name: "Try again" }).click();
-  await user.screen.locator("#user-inner").waitFor(WAIT);
+  await user.screen.locator("#user-inner").waitFor();
 });

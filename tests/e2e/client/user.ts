@@ -6,7 +6,6 @@ import { stepsOn } from "./steps";
 
 export const LAUNCHPAD = `${server.url}/launchpad/index.html`;
 export const KORV_LINK = `${LAUNCHPAD}?nuvraurliskorv=true`;
-export const WAIT = { timeout: 30_000 };
 
 /** Of the local server. */
 export const oauthConfig = (authorizationEndpoint: string) => ({

@@ -1,9 +1,7 @@
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { SAMPLE } from "../../../server/company/Accounts.js";
 import { server } from "../page";
-import { newUser, registeredUser, WAIT } from "./user";
-
-vi.setConfig({ testTimeout: 180_000 });
+import { newUser, registeredUser } from "./user";
 
 const SAML_LAUNCHPAD = `${server.url}/saml/launchpad/index.html`;
 
@@ -32,7 +30,7 @@ test("a second tab leaves the first one's user signed on until another user take
   await addUser.click();
   await page.waitForURL(`${server.url}/index.html`);
   await screen.locator("#sign-in").waitFor();
-  await expect.poll(isSignedOn, WAIT).toBe(false);
+  await expect.poll(isSignedOn).toBe(false);
 });
 
 test("after a change of the company password the start asks for the new one, and takes none that is refused", async () => {

@@ -4,8 +4,6 @@ import createDice from "../../browser/walk/dice";
 import { server } from "../page";
 import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig, type User } from "./user";
 
-vi.setConfig({ testTimeout: 240_000 });
-
 const { oauth } = server.company;
 const auth = [{ type: "oauth2", config: oauthConfig(`${server.url}/oauth2/authorize`) }];
 const config = { nuvraURL: LAUNCHPAD, nuvraURLIsKorv: true, resourcePath: "/oauth", auth };

@@ -70,7 +70,7 @@ test.each([
   );
   await expect.poll(() => sent).toContain("framed-done");
   await page.frameLocator("iframe").last().locator(":root").click();
-  await expect.poll(() => sent, { timeout: 5000 }).toContain("moved-done");
+  await expect.poll(() => sent).toContain("moved-done");
   expect(sent.filter((what) => !what.endsWith("-done"))).toEqual([]);
 });
 

@@ -4,7 +4,6 @@ import { server } from "../page";
 import { APP, fillStorage, openContainer, register, registration, service, storedData } from "./native";
 
 const { platform, push } = server.company;
-const PATIENT = { timeout: 15_000 };
 
 test("the log is escaped for its viewer and uploaded; usage is encrypted and leaves the device only by upload", async () => {
   const { page, core } = await openContainer();
@@ -166,7 +165,7 @@ test("a changed manifest of the launchpad invalidates the cache once, a sign-on 
   await page.evaluate(() => location.replace("/launchpad/index.html"));
   await page.waitForURL("**/launchpad/index.html");
   await page.evaluate(async () => (await fetch("app/manifest.json")).text());
-  await expect.poll(() => storedData(page), PATIENT).toContain("version");
+  await expect.poll(() => storedData(page)).toContain("version");
   expect(await cache("checkForUpdates")).toBeUndefined();
   const signOn = { contentType: "text/html", body: "<!doctype html><title>Sign in</title>" };
   await page.route("**/manifest.json", (route) => route.fulfill(signOn), { times: 1 });
@@ -203,7 +202,7 @@ test("after an update only the pictures of the latest visit are fetched, and a p
       document.body.append(Object.assign(new Image(), { src: `app/${name}` }));
     }, picture);
     await expect
-      .poll(remembered, PATIENT)
+      .poll(remembered)
       .toEqual(
         expect.arrayContaining(["manifest.json", picture].map((name) => expect.stringContaining(`app/${name}`))),
       );
@@ -226,13 +225,11 @@ test("a recording stops at its limit, plays, and is kept encrypted when it is in
     container.exec((event) => events.push(event), (error) => events.push(error), "VoiceRecording", "initAudioRecorder", [options]);`);
   expect(await voice("startPlay")).toEqual({ error: "Invalid state transition" });
   expect(await voice("startRecord")).toEqual({ state: "Recording", duration: 0 });
-  await expect
-    .poll(events, PATIENT)
-    .toMatchObject([{ event: "initOK" }, { event: "maxLengthExceeded", duration: 400 }]);
+  await expect.poll(events).toMatchObject([{ event: "initOK" }, { event: "maxLengthExceeded", duration: 400 }]);
   await voice("startPlay");
-  await expect.poll(events, PATIENT).toContainEqual(expect.objectContaining({ event: "playStopped" }));
+  await expect.poll(events).toContainEqual(expect.objectContaining({ event: "playStopped" }));
   await voice("closeDialog");
-  await expect.poll(events, PATIENT).toContainEqual({ code: "interrupted", extra: { duration: 400 } });
+  await expect.poll(events).toContainEqual({ code: "interrupted", extra: { duration: 400 } });
   expect(await voice("pause")).toEqual({ error: "AudioRecorder is closed" });
 
   const [path, ...others] = await page.evaluate(() => container.files.list("/data"));

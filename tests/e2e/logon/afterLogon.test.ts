@@ -4,8 +4,6 @@ import { APP } from "../container/native";
 import { server } from "../page";
 import { openDevice } from "./device";
 
-const WAIT = { timeout: 20_000 };
-
 async function register(resourcePath: string, plugins: string[] = [], platform = "android") {
   const device = await openDevice(
     platform,
@@ -49,13 +47,13 @@ test("the server's settings arrive after a logon and each resume, and set the lo
   });
   await device.page.evaluate(() => container.fireDocumentEvent("onVekResumeSuccess"));
   await device.hears("settingsDone");
-  await expect.poll(enabled, WAIT).toEqual([true, false, false]);
-  await expect.poll(applied, WAIT).toEqual(["undefined", "DEBUG"]);
+  await expect.poll(enabled).toEqual([true, false, false]);
+  await expect.poll(applied).toEqual(["undefined", "DEBUG"]);
 });
 
 test("push registers the device, delivers a notification and reports that it was received", async () => {
   const device = await register("", ["push"]);
-  await expect.poll(() => device.connection.FormFactor, WAIT).toMatch(/phone|tablet/);
+  await expect.poll(() => device.connection.FormFactor).toMatch(/phone|tablet/);
   await device.page.evaluate(() =>
     vek.Push.registerForNotificationTypes(7, bench.hear("registered"), bench.hear("refused"), bench.hear("push")),
   );
@@ -66,9 +64,7 @@ test("push registers the device, delivers a notification and reports that it was
   await fetch(url, { method: "POST", headers, body: JSON.stringify({ alert: "Hello" }) });
   const [{ alert, additionalData }] = await device.hears("push");
   expect(alert).toBe("Hello");
-  await expect
-    .poll(() => String(server.company.push.statuses.get(additionalData.notificationId)), WAIT)
-    .toBe("received");
+  await expect.poll(() => String(server.company.push.statuses.get(additionalData.notificationId))).toBe("received");
 });
 
 test("on iOS push keeps a badge, and a device that unregisters loses its token", async () => {
@@ -98,7 +94,7 @@ test("usage starts only with consent, which a new policy ends; declining deletes
   expect(await exists()).toBe(false);
   await device.answer(CONSENT, { isPermissionGranted: true });
   expect(await device.hears("onUsageInitialized")).toEqual([true]);
-  await expect.poll(exists, WAIT).toBe(true);
+  await expect.poll(exists).toBe(true);
 
   const report = await page.evaluate(async () => {
     let now = 0;
@@ -132,5 +128,5 @@ test("usage starts only with consent, which a new policy ends; declining deletes
   });
   await device.answer(CONSENT, { isPermissionGranted: false });
   await device.hears("decided");
-  await expect.poll(exists, WAIT).toBe(false);
+  await expect.poll(exists).toBe(false);
 });

@@ -47,8 +47,6 @@ function setUpBench(): void {
   }
 }
 
-const WAIT = { timeout: 20_000 };
-
 /** The logon plugin on the real core, vault and server. The test plays the user. */
 export async function openDevice(platform = "android", morePlugins: string[] = []) {
   const { page, core } = await openContainer({
@@ -85,7 +83,7 @@ export async function openDevice(platform = "android", morePlugins: string[] = [
       ),
 
     async screen(id: string): Promise<ScreenData> {
-      await expect.poll(() => page.evaluate(() => bench.screen?.id), WAIT).toBe(id);
+      await expect.poll(() => page.evaluate(() => bench.screen?.id)).toBe(id);
       return page.evaluate(() => bench.screen?.data ?? {});
     },
 
@@ -105,7 +103,7 @@ export async function openDevice(platform = "android", morePlugins: string[] = [
     /** Waits for an entry of the record and takes it out. */
     // biome-ignore lint/suspicious/noExplicitAny: each caller hears values of its own
     async hears(name: string): Promise<any[]> {
-      await expect.poll(device.untaken, WAIT).toContain(name);
+      await expect.poll(device.untaken).toContain(name);
       return page.evaluate((wanted) => {
         const index = bench.heard.findIndex(([each]) => each === wanted);
         return bench.heard.splice(index, 1)[0].slice(1);

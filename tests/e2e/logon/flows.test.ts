@@ -305,7 +305,7 @@ test("a login form of the main page is saved on request and filled in at the nex
   await device.page.reload();
   await start();
   await device.answer("SCR_UNLOCK", { unlockPasscode: PASSCODE });
-  await expect.poll(() => device.page.inputValue("[name=secret]"), { timeout: 20_000 }).toBe("open sesame");
+  await expect.poll(() => device.page.inputValue("[name=secret]")).toBe("open sesame");
   await device.page.evaluate(() => document.forms[0].submit());
   await device.hears("submitted");
 });

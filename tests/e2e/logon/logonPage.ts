@@ -3,8 +3,6 @@ import { expect, onTestFinished } from "vitest";
 import type { PageEvent } from "../../../src/plugins/dortex-plugin-logon/www/common/modules/screens/types";
 import { newPage } from "../page";
 
-export const WAIT = { timeout: 20_000 };
-
 /** The logon page by itself. The test plays both the presenter and the user. */
 export async function openLogonPage(query = "", options: BrowserContextOptions = {}, isFile = false) {
   const errors: string[] = [];
@@ -34,7 +32,7 @@ export async function openLogonPage(query = "", options: BrowserContextOptions =
 
     /** Waits for the next action, which has to be the only one, and ends the busy state as the presenter would. */
     async sent(): Promise<[string, unknown]> {
-      await expect.poll(waiting, WAIT).toHaveLength(1);
+      await expect.poll(waiting).toHaveLength(1);
       const [{ actionId, info }] = await waiting();
       await page.evaluate("eventsObject = {}; resetScreen()");
       await page.waitForSelector(".vekMBusyDialog", { state: "hidden" });

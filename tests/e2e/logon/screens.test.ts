@@ -1,6 +1,6 @@
 import axe from "axe-core";
 import { expect, test } from "vitest";
-import { openLogonPage, WAIT } from "./logonPage";
+import { openLogonPage } from "./logonPage";
 import samples from "./samples";
 
 test.each([
@@ -147,7 +147,7 @@ test("a new screen can be filled in and sent while the busy indicator of the for
   await fill("user", "ines");
   await fill("password", "secret");
   await page.keyboard.press("Enter");
-  await expect.poll(waiting, WAIT).toMatchObject([{ actionId: "SUBMIT", info: { user: "ines", password: "secret" } }]);
+  await expect.poll(waiting).toMatchObject([{ actionId: "SUBMIT", info: { user: "ines", password: "secret" } }]);
 });
 
 test("what is typed and sent on a first screen before the rest of the page has come is sent then, once", async () => {
@@ -355,6 +355,6 @@ test("on Windows, an action that equals the one before is reported too", async (
   for (const value of [0, 0, long, long]) await call("triggerEventForJsView", "LEARNMORE", value);
   const stored = "SUBMIT&iabpayload";
   const heard = () => page.evaluate("heard.filter((fragment) => fragment !== 'READY')");
-  await expect.poll(heard, WAIT).toEqual(["LEARNMORE+0", "LEARNMORE+0", stored, stored]);
+  await expect.poll(heard).toEqual(["LEARNMORE+0", "LEARNMORE+0", stored, stored]);
   expect(await page.evaluate("localStorage.iabpayload")).toMatch(/^#LEARNMORE\+%7B%22text.*reqId%22%3A1%7D$/);
 });

@@ -21,7 +21,6 @@ const ROWS = [
 ].map(([Country, Name, Year, City, Day], index) => ({ Country, Name, Year, City, Day, Revenue: index + 1, Cost: 0.5 }));
 const FAILED = "The data could not be loaded";
 const REFUSAL = { status: 500, body: "Down" };
-const PATIENT = { timeout: 15_000 };
 
 const all = (chart: Chart, selector: string) => [...(chart.getDomRef()?.querySelectorAll<HTMLElement>(selector) ?? [])];
 const texts = (chart: Chart, selector: string) => all(chart, selector).map((node) => node.textContent);
@@ -68,37 +67,33 @@ async function showQuery(settings: object = {}) {
   return query;
 }
 
-test.each(["a list in memory", "an analytical service"])(
-  "every type draws 1,500 records of %s",
-  { timeout: 60_000 },
-  async (source) => {
-    const settings = {
-      visibleDimensions: ["Customer"],
-      visibleMeasures: ["Revenue", "Cost", "Quantity"],
-      enablePagination: true,
-    };
-    const rows = Array.from({ length: 1500 }, (_, row) => ({
-      Customer: `C${row}`,
-      Revenue: row,
-      Cost: row % 7,
-      Quantity: 3,
-    }));
-    const chart = source.includes("memory")
-      ? showJson({ ...settings, dimensions: [{ name: "Customer" }] }, rows)
-      : (await showQuery(settings)).chart;
-    expect(texts(chart, ".vekVizLegend li")).toHaveLength(3);
-    for (const type of Object.values(ChartType).reverse()) {
-      await drawn(chart.setChartType(type));
-      const markup = all(chart, ".vekVizSvg")[0]?.innerHTML;
-      expect([type, chart._oFrame.getVizType(), /<path/.test(markup), /NaN/.test(markup)]).toEqual([
-        type,
-        type,
-        true,
-        false,
-      ]);
-    }
-  },
-);
+test.each(["a list in memory", "an analytical service"])("every type draws 1,500 records of %s", async (source) => {
+  const settings = {
+    visibleDimensions: ["Customer"],
+    visibleMeasures: ["Revenue", "Cost", "Quantity"],
+    enablePagination: true,
+  };
+  const rows = Array.from({ length: 1500 }, (_, row) => ({
+    Customer: `C${row}`,
+    Revenue: row,
+    Cost: row % 7,
+    Quantity: 3,
+  }));
+  const chart = source.includes("memory")
+    ? showJson({ ...settings, dimensions: [{ name: "Customer" }] }, rows)
+    : (await showQuery(settings)).chart;
+  expect(texts(chart, ".vekVizLegend li")).toHaveLength(3);
+  for (const type of Object.values(ChartType).reverse()) {
+    await drawn(chart.setChartType(type));
+    const markup = all(chart, ".vekVizSvg")[0]?.innerHTML;
+    expect([type, chart._oFrame.getVizType(), /<path/.test(markup), /NaN/.test(markup)]).toEqual([
+      type,
+      type,
+      true,
+      false,
+    ]);
+  }
+});
 
 describe("selection", () => {
   test("data points are set, added, removed and read by their records", () => {
@@ -192,7 +187,7 @@ describe("drilling", () => {
     const month = bindingOf(chart).getContextByIndex(0)?.getProperty("Month").toISOString().slice(0, 19);
     await service.hold("CountryName");
     chart.drillDown("Country");
-    await expect.poll(reads, PATIENT).toHaveLength(2);
+    await expect.poll(reads).toHaveLength(2);
     expect(chart.getBusy()).toBe(true);
     chart.drillUp();
     chart.drillDown("Quarter");
@@ -228,7 +223,7 @@ describe("paging", () => {
     chart.setSelectedDataPoints([{ index: 1, measures: ["Revenue"] }]);
     await service.hold("skip=1000");
     scroll(chart, 1);
-    await expect.poll(() => isLoading(chart), PATIENT).toBe(true);
+    await expect.poll(() => isLoading(chart)).toBe(true);
     const [veil, plot] = ["[role=status]:has(.loading-text)", ".v-plot-bound"].map((one) =>
       all(chart, one)[0].getBoundingClientRect(),
     );
@@ -240,7 +235,7 @@ describe("paging", () => {
 
     scroll(chart, 1);
     await service.release();
-    await expect.poll(() => axisOf(chart).at(-1), PATIENT).toBe("Zelvik Textiles (EUR)");
+    await expect.poll(() => axisOf(chart).at(-1)).toBe("Zelvik Textiles (EUR)");
     expect([isLoading(chart), scaleOf(chart)]).toEqual([false, scale]);
     expect(chart.getSelectedDataPoints().dataPoints[0].context?.getProperty("Customer")).toBe("C10002");
   });
@@ -255,7 +250,7 @@ describe("paging", () => {
     expect([isLoading(chart), chart.getBusy(), axisOf(chart).length > 0]).toEqual([true, false, true]);
     expect(texts(chart, ".loading-text")).toEqual([FAILED]);
     scroll(chart, 1);
-    await expect.poll(() => axisOf(chart).at(-1), PATIENT).toBe("Zelvik Textiles (EUR)");
+    await expect.poll(() => axisOf(chart).at(-1)).toBe("Zelvik Textiles (EUR)");
     expect([isLoading(chart), (await reads()).length]).toEqual([false, 5]);
   });
 
@@ -322,7 +317,7 @@ test("follows another model, a lost one and changed elements, and can end in mid
 
   await service.hold("Region");
   chart.setModel(own(new ODataModel(service.url)), "sales");
-  await expect.poll(reads, PATIENT).toHaveLength(2);
+  await expect.poll(reads).toHaveLength(2);
   chart.destroy();
   await service.release();
 });

@@ -180,10 +180,10 @@ describe("drawing", () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], now: now(2) });
     const chart = await showChart({ rows: rows(1) });
     const place = () => part(chart, "svg").querySelector(".vekGanttNowLineBodySvgLine line")?.getAttribute("x1");
-    await vi.waitUntil(() => place() === `${2 * DAY}`, 10_000);
+    await vi.waitUntil(() => place() === `${2 * DAY}`, 30_000);
     vi.setSystemTime(now(3));
     vi.advanceTimersByTime(60_000);
-    await vi.waitUntil(() => place() === `${3 * DAY}`, 10_000);
+    await vi.waitUntil(() => place() === `${3 * DAY}`, 30_000);
   });
 
   test("relationships reach rows out of view and nested rows by their path; those far away are not drawn", async () => {

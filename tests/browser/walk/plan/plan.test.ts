@@ -23,7 +23,7 @@ test.each([
     vi.spyOn(Configuration.current, "getRTL").mockReturnValue(isRTL);
     if (isRTL) document.dir = "rtl";
     onTestFinished(() => document.documentElement.removeAttribute("dir"));
-    await vi.waitUntil(Core.isThemeApplied, { timeout: 20_000 });
+    await vi.waitUntil(Core.isThemeApplied, { timeout: 60_000 });
     log.setLevel(log.Level.NONE);
     onTestFinished(() => log.setLevel(log.Level.ERROR));
     const draw = (seed: number) => ({ steps: drawSteps(seed), take: PlanWalk.take });

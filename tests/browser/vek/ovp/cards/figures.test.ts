@@ -72,5 +72,5 @@ test.each<[string, Figure[], string[]]>([
       const labels = all(".vekVizValue, .vekVizTotal, .vekVizStrong").map((node) => node.textContent);
       return [...heads, ...texts("li.vekMLIB"), ...labels].join("; ");
     });
-  await expect.poll(read, { timeout: 5000 }).toEqual(expected);
+  await expect.poll(read).toEqual(expected);
 });

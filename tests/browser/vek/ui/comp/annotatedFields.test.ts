@@ -72,5 +72,5 @@ test("each record says by itself whether a field is open", async () => {
 test("while the annotations can't be loaded, a field is closed, and they are asked for again", async () => {
   const { state } = await formWith("shop.Thing/Name", "com.vek.vocabularies.UI.v1.MultiLineText", { status: 503 });
   expect(state()).toBe("closed");
-  await expect.poll(state, { timeout: 10_000 }).not.toBe("closed");
+  await expect.poll(state).not.toBe("closed");
 });

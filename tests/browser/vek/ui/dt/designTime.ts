@@ -12,7 +12,7 @@ export const nodeOf = (element: Element) => overlayOf(element).getDomRef() as HT
 
 /** Waits for the overlays that are being made, and draws them. */
 export async function synced(designTime: DesignTime): Promise<void> {
-  await vi.waitUntil(() => designTime._iPending === 0 && Core.isThemeApplied(), { interval: 5, timeout: 10_000 });
+  await vi.waitUntil(() => designTime._iPending === 0 && Core.isThemeApplied(), { interval: 5, timeout: 30_000 });
   draw();
 }
 

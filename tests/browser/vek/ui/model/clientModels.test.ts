@@ -117,7 +117,7 @@ test("a row's absolute path is told where only its record has what it names", as
   const faultOf = (name: string, setting: string) =>
     `The record has a "${name}", and the model no "/${name}", which "${setting}" is bound with`;
   const faults = [faultOf("name", "text"), faultOf("places", "items"), faultOf("place", "text")];
-  await expect.poll(told, { timeout: 3000 }).toEqual(faults);
+  await expect.poll(told).toEqual(faults);
 });
 
 test("a listener that writes into the list that it hears of is not called again for that", async () => {

@@ -22,7 +22,6 @@ import { draw, own } from "../../../show";
 import { nodeOf, overlayOf, synced } from "../dt/designTime";
 import { startApp } from "./app";
 
-const PATIENCE = { timeout: 10_000 };
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const isRunning = () => Boolean(document.querySelector("#RTA-Toolbar, #overlay-container"));
 
@@ -42,9 +41,9 @@ async function adapt() {
 }
 
 async function dismiss(text: string, answer = "Close") {
-  await expect.element(page.getByText(text), PATIENCE).toBeVisible();
+  await expect.element(page.getByText(text)).toBeVisible();
   await button(answer).click();
-  await expect.poll(() => document.querySelector(".vekMMessageBox"), PATIENCE).toBeNull();
+  await expect.poll(() => document.querySelector(".vekMMessageBox")).toBeNull();
 }
 
 test("nothing goes on after a failed save, and the next one stores what is wanted by then, once", async () => {
@@ -64,7 +63,7 @@ test("nothing goes on after a failed save, and the next one stores what is wante
   create.mockRestore();
   await button("Undo").click();
   await button("Exit").click();
-  await expect.poll(isRunning, PATIENCE).toBe(false);
+  await expect.poll(isRunning).toBe(false);
   expect(LocalStore.getChanges().map(({ content }) => content.newValue)).toEqual(["One"]);
   expect(window.onbeforeunload).toBe(former);
 });
@@ -93,7 +92,7 @@ test("what is done during a slow save stays to be saved, and leaving the app sav
   await expect.poll(() => authoring._oSession?.errand).toBeUndefined();
   expect([LocalStore.getNumChanges(), stack.getCommands().length]).toEqual([1, 1]);
   container.destroy();
-  await expect.poll(isRunning, PATIENCE).toBe(false);
+  await expect.poll(isRunning).toBe(false);
   expect(LocalStore.getChanges().map(({ packageName }) => packageName)).toEqual(["$TMP", "$TMP"]);
 });
 
@@ -116,7 +115,7 @@ test("a save waits for a command that still reads the service's metadata, but no
   stack.pushAndExecute(Object.assign(new CompositeCommand(), { execute: () => new Promise<void>(() => {}) }));
   void authoring.stop();
   container.destroy();
-  await expect.poll(isRunning, PATIENCE).toBe(false);
+  await expect.poll(isRunning).toBe(false);
   expect(LocalStore.getNumChanges()).toBe(2);
 });
 
@@ -158,7 +157,7 @@ test("a restore that fails half-way says so, keeps the stack and the page, and d
     await button("OK").click();
   };
   await restore();
-  await expect.element(page.getByText("Not all changes could be deleted."), PATIENCE).toBeVisible();
+  await expect.element(page.getByText("Not all changes could be deleted.")).toBeVisible();
   await dismiss("Reason: Locked");
   expect([stack.isEmpty(), reload.mock.calls.length, RuntimeAuthoring.needsRestart(), view.bIsDestroyed]).toEqual([
     false,
@@ -168,7 +167,7 @@ test("a restore that fails half-way says so, keeps the stack and the page, and d
   ]);
   expect(LocalStore.getNumChanges()).toBe(1);
   await restore();
-  await expect.poll(() => reload.mock.calls.length, PATIENCE).toBe(1);
+  await expect.poll(() => reload.mock.calls.length).toBe(1);
   expect(LocalStore.getNumChanges()).toBe(0);
 });
 
@@ -222,9 +221,9 @@ test("questions end with the app that they are about, and what was done is saved
   setText("One");
   await button("Restore").click();
   bench.remove.removeElement([overlayOf(byId("name"))]);
-  await expect.poll(() => document.querySelectorAll(".vekMDialog").length, PATIENCE).toBe(2);
+  await expect.poll(() => document.querySelectorAll(".vekMDialog").length).toBe(2);
   container.destroy();
-  await expect.poll(() => isRunning() || Boolean(document.querySelector(".vekMDialog")), PATIENCE).toBe(false);
+  await expect.poll(() => isRunning() || Boolean(document.querySelector(".vekMDialog"))).toBe(false);
   expect(LocalStore.getNumChanges()).toBe(1);
 });
 
@@ -290,7 +289,7 @@ test("in the settings the last value wins, a refused one changes nothing, and Es
     await page.getByRole("textbox", { name, exact: true }).fill(text);
     await userEvent.keyboard("{Tab}");
   };
-  const closed = () => expect.poll(() => dialog._oDialog.isOpen(), PATIENCE).toBe(false);
+  const closed = () => expect.poll(() => dialog._oDialog.isOpen()).toBe(false);
   dialog.open(control);
   await enter("text", "First");
   await enter("text", "Second");

@@ -136,7 +136,7 @@ describe("a smart form", () => {
     const app = await startApp();
     const model = own(new ODataModel(startService("suppliers").url));
     app.view.setModel(model).bindElement("/Suppliers('S-10482')");
-    await expect.poll(() => app.view.getBindingContext(), { timeout: 10_000 }).toBeTruthy();
+    await expect.poll(() => app.view.getBindingContext()).toBeTruthy();
     // The annotations come apart from the record.
     await expect.poll(() => app.outline("smart")).toBe("G Name Town Pair");
     return app;

@@ -24,7 +24,7 @@ async function keyUser() {
   const { view, byId, partOf, outline } = app;
   view.setModel(own(new ODataModel(startService("suppliers").url))).bindElement("/Suppliers('S-10482')");
   // The annotations come apart from the record.
-  await expect.poll(() => outline("smart"), { timeout: 10_000 }).not.toContain("  ");
+  await expect.poll(() => outline("smart")).not.toContain("  ");
   const [stack, keeper] = [own(new Stack()), new ChangeKeeper(view)];
   const smartForm = byId("smart");
   const simple = byId("simple");

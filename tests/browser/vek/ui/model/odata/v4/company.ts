@@ -18,7 +18,7 @@ export const Row = ManagedObject.extend("test.v4.Row", { metadata });
 export const TrackingRow = ManagedObject.extend("test.v4.TrackingRow", { metadata, bUseExtendedChangeDetection: true });
 
 export const textsOf = (list: Any): string[] => list.getRows().map((row: Any) => row.getText());
-export const until = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 10 });
+export const until = (check: () => unknown) => vi.waitFor(check, { timeout: 30_000, interval: 10 });
 
 /** A model on a service of its own. */
 export function connect(parameters: object = {}, query = "") {
