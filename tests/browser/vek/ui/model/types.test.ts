@@ -58,6 +58,15 @@ test.each<[string, object, string, typeof ParseException | typeof ValidateExcept
   expect(enter).toThrow(message);
 });
 
+test.each(["00000000", "n/a", "20260231", new Date("")])(
+  "the date %s is none, and another one can take its place",
+  (held) => {
+    const type = create("Date", { source: { pattern: "yyyyMMdd" } });
+    expect(() => type.formatValue(held, "string")).toThrow("it is no Date");
+    expect(type.parseValue("Feb 3, 2026", "string", [held])).toBe("20260203");
+  },
+);
+
 test("an instant is a date in OData V2 and a text in V4", () => {
   const type = create("Edm.DateTimeOffset", { UTC: true }) as VekTypes["vek.ui.model.odata.type.DateTimeOffset"];
   const text = type.formatValue("2020-03-01T01:00:00.1234567+02:00", "string");

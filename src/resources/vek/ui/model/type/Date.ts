@@ -47,7 +47,7 @@ const DateType = defineClass("vek.ui.model.type.Date").extends(
     },
 
     formatValue(value: Value, internalType?: string): Value {
-      const date = this._fromModel(value);
+      const date = this._requireDate(value);
       const text = () => (date ? this.oOutputFormat.format(date) : "");
       return conversion.format(this, internalType, { any: text, string: text, object: () => date });
     },
@@ -65,7 +65,7 @@ const DateType = defineClass("vek.ui.model.type.Date").extends(
     },
 
     validateValue(value: Value): void {
-      const date = this._fromModel(value);
+      const date = this._requireDate(value);
       if (!date) return;
       const measure = (other: Date | null) => shownPart.measure(other, this.oOutputFormat);
       conversion.validate(
@@ -86,13 +86,25 @@ const DateType = defineClass("vek.ui.model.type.Date").extends(
       return this.oFormatOptions.source?.pattern === "timestamp";
     },
 
+    /** For a value that is to be shown or stored: it must be a date. */
+    _requireDate(value: Value): Date | null {
+      const date = this._fromModel(value);
+      if (date || value == null || value === "") return date;
+      throw new FormatException(`Cannot format '${value}': it is no ${this.sName}`);
+    },
+
+    /** Null where the model holds no date, or something that can't be read. */
     _fromModel(value: Value): Date | null {
       if (value == null || value === "") return null;
-      if (typeof value === "object") return value;
-      const date = this._isTimestamp() ? new Date(Number(value)) : this.oInputFormat?.parse(String(value));
-      if (!date || Number.isNaN(date.getTime()))
-        throw new FormatException(`Cannot format '${value}': it is no ${this.sName}`);
-      return date;
+      const read = () => (this._isTimestamp() ? new Date(Number(value)) : this._readText(String(value)));
+      const date: Date | null = typeof value === "object" ? value : read();
+      return date && !Number.isNaN(date.getTime()) ? date : null;
+    },
+
+    /** Systems write "no date" as a day that doesn't exist, such as 0000-00-00. An hour that the clocks pass over is read. */
+    _readText(text: string): Date | null {
+      const exists = this.oInputFormat?.parse(text, true, true);
+      return exists ? (this.oInputFormat?.parse(text) ?? null) : null;
     },
   },
 );
