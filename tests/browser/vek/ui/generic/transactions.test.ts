@@ -183,6 +183,24 @@ test("leaving a field saves the draft and reads what the service recomputes; ref
   await expect.poll(since).toEqual(["promise,valueChange", "promise,validationMessage", "promise"]);
 });
 
+test("what is being typed when the page goes on to the next draft is saved in its own", async () => {
+  const { model, application, service, draft } = startApplication();
+  const [context, other] = [await draft(20391), await draft(20417)];
+  const field = new SmartField({ value: "{Title}" });
+  let saved: Promise<unknown> | undefined;
+  field.attachChange(() => {
+    saved = application.propertyChanged("Orders", "Title", field.getBinding("value") as ChangedBinding, field);
+  });
+  show(field.setModel(model).setBindingContext(context));
+  await userEvent.fill(field.getFocusDomRef() as Element, "Coils");
+  field.setBindingContext(other);
+  await saved;
+  expect(model.hasPendingChanges()).toBe(false);
+  expect(await service.call("stored", "Orders")).toContainEqual(
+    expect.objectContaining({ OrderID: "PO-20391", IsActiveEntity: false, Title: "Coils" }),
+  );
+});
+
 test("a side effect that failed runs again with the next change", async () => {
   const { model, application, service, draft } = startApplication();
   const context = await draft(20452);

@@ -128,11 +128,13 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       field: { getInnerControls(): Control[] },
     ): Promise<Response> {
       for (const id of field.getInnerControls()[0]?.getFieldGroupIds() ?? []) this.registerGroupChange(id);
-      const record = { batchGroupId: changes.GROUP, changeSetId: changes.GROUP, binding };
+      // By the time of the submit, the field may show another record.
+      const contexts = this._getKeys({ binding })?.map((key) => this._oModel.getContext(`/${key}`));
+      const record = { batchGroupId: changes.GROUP, changeSetId: changes.GROUP, binding, contexts };
       const quietly = { onlyIfPending: true, noShowResponse: true, noBlockUI: true, draftSave: true };
       const submit = () =>
         this._oFailedGroups.size
-          ? this._onValidateFieldGroup([])
+          ? this._onValidateFieldGroup([], contexts)
           : this.triggerSubmitChanges({ ...record, ...quietly });
       const submitted = new Promise<Response>((resolve) => setTimeout(() => resolve(submit())));
       // An entry that the page's end has made the field take would not even have left by then.
@@ -264,7 +266,8 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       if (this._oModel.mChangedEntities[path.slice(1)]) this._oModel.resetChanges([path]);
     },
 
-    _onValidateFieldGroup(groups: [id: string, group: SideEffectGroup][]): Promise<Response> {
+    /** @param edited Whose edits are saved, too, beside those of what the view shows. */
+    _onValidateFieldGroup(groups: [id: string, group: SideEffectGroup][], edited: Context[] = []): Promise<Response> {
       const pass: Pass = { steps: [], kinds: {} };
       const isShown = ([id]: [string, unknown]) => Boolean(this._oView?.getControlsByFieldGroupId(id).length);
       const due = new Map([...[...this._oFailedGroups].filter(isShown), ...groups]);
@@ -272,7 +275,7 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       const run = [...due].filter(([id, group]) => this._executeFieldGroup(id, group, pass));
       for (const step of pass.steps) step();
       const shown = this._oView?.getBindingContext();
-      const contexts = [...due.values()].map(({ context }) => this._oModel.getContext(context));
+      const contexts = [...edited, ...[...due.values()].map(({ context }) => this._oModel.getContext(context))];
       const submit = this._submitPass(pass, shown ? [shown, ...contexts] : contexts);
       submit.catch(() => {
         for (const [id, group] of run) {
