@@ -301,8 +301,12 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
       if (this.isBound("value")) return;
       const text = this.getValue().trim();
       if (text) this._validateCurrentText(true);
-      // What is there already needs no second token.
-      if (!text || this.getTokens().some((token) => token.getText() === text)) this.setValue("");
+      if (!text || this._isThere(text)) this.setValue("");
+    },
+
+    /** What is there already needs no second token. */
+    _isThere(text: string): boolean {
+      return this.getTokens().some((token) => token.getText() === text);
     },
 
     _endEntry(): void {

@@ -5,6 +5,7 @@ import MessageToast from "vek/m/MessageToast";
 import MultiInput from "vek/m/MultiInput";
 import Token from "vek/m/Token";
 import Tokenizer from "vek/m/Tokenizer";
+import leftEntries from "vek/ui/base/leftEntries";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -74,7 +75,7 @@ describe("a multi input", () => {
     await userEvent.keyboard("{ArrowDown}{ArrowDown}{Enter}");
     expect([field.getTokens()[1].getKey(), field.getValue()]).toEqual(["berlin", ""]);
     await userEvent.keyboard("x{Enter}");
-    expect(field.getValue()).toBe("x");
+    expect([field.getValue(), field.getValueStateText()]).toEqual(["x", "Maximum number of values: 2"]);
     await userEvent.keyboard("{Backspace}{Backspace}{Backspace}y");
     expect(updates).toEqual(["added Oslo", "added Berlin", "removed Berlin"]);
     expect(field.getValue()).toBe("y");
@@ -159,6 +160,27 @@ describe("a multi input", () => {
     });
     clipboardEvent("paste", "x\ny");
     await expect.poll(() => updates).toEqual(["added b c"]);
+  });
+
+  test("keeps pasted names for which there is no room, marked, and their record lacks them", async () => {
+    const model = new JSONModel({ tags: ["a"] });
+    const tokens = { path: "/tags", template: new Token({ text: "{}" }), templateShareable: false };
+    const field = show(new MultiInput({ maxTokens: 3, tokens }).setModel(model));
+    field.attachTokenUpdate(() =>
+      model.setProperty(
+        "/tags",
+        field.getTokens().map((token) => token.getText()),
+      ),
+    );
+    field.focus();
+    clipboardEvent("paste", "b\na\nc\nd\ne");
+    await expect.poll(() => field.getValue()).toBe("d\te");
+    expect([model.getProperty("/tags"), field.getValueState()]).toEqual([["a", "b", "c"], "Error"]);
+    expect(leftEntries.exist()).toBe(true);
+    await userEvent.click(nodeOf(field.getTokens()[0], "icon"));
+    await userEvent.keyboard("{End}{Backspace}{Backspace}{Enter}");
+    expect([model.getProperty("/tags"), field.getValueState()]).toEqual([["b", "c", "d"], "None"]);
+    expect(leftEntries.exist()).toBe(false);
   });
 
   test("selects its text and then its tokens by Ctrl+A", async () => {

@@ -108,7 +108,11 @@ export default class TokenEntry {
     this.followRecord();
     const text = field.getValue().trim();
     if (!text) this.clear();
-    if (!text || !field._isChangeable() || !field._tokenizer._hasRoom()) return;
+    if (!text || !field._isChangeable()) return;
+    if (!field._tokenizer._hasRoom() && !field._isThere(text)) {
+      this.refuse();
+      return;
+    }
     if (this.visit?.isChecking(text)) {
       this.clear();
       return;
@@ -156,7 +160,7 @@ export default class TokenEntry {
       if (refused.size > 0 && !field.bIsDestroyed && this.visit === visit) this.giveBack([...refused], isLate);
     };
     this.show("");
-    const tokens = given.flatMap((text) => {
+    const made = given.flatMap((text) => {
       let isOpen = true;
       const onVerdict = (isValid: boolean) => {
         isOpen = false;
@@ -167,9 +171,12 @@ export default class TokenEntry {
       };
       const token = field._convertTextToToken(text, onVerdict);
       if (isOpen) visit.beginCheck(text);
-      return token ?? [];
+      return token ? { text, token } : [];
     });
-    field._tokenizer._addUserTokens(tokens);
+    const { _tokenizer: tokenizer } = field;
+    const added = tokenizer._addUserTokens(made.map(({ token }) => token));
+    const hasPlace = (token: Token) => added.includes(token) || tokenizer._hasRoom() || tokenizer._hasEqualToken(token);
+    for (const { text, token } of made) if (!hasPlace(token)) refused.add(text);
     if (openCount === 0) end();
     isLate = true;
   }
@@ -190,7 +197,10 @@ export default class TokenEntry {
     const { field } = this;
     if (field.isBound("value")) return;
     this.begin().setRefused(true);
-    if (field.getValueState() !== "Error") this.refused.mark(field.getValue(), conversion.text("TYPE_VALUE_INVALID"));
+    if (field.getValueState() === "Error") return;
+    const isFull = !field._tokenizer._hasRoom();
+    const reason = isFull ? getText("MULTIINPUT_FULL", [field.getMaxTokens()]) : conversion.text("TYPE_VALUE_INVALID");
+    this.refused.mark(field.getValue(), reason);
   }
 
   /** The text has become a token, or something else has taken its place. */
