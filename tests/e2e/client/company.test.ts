@@ -51,14 +51,14 @@ test("each change arrives at the next start, and the vault stays", async () => {
   const moved = `${LAUNCHPAD}?region=north`;
   await startWith(user, { nuvraURL: moved });
   await page.waitForURL(/region=north/);
-  await page.locator("#tile-approvals").waitFor();
+  await user.isLoggedOn();
   expect([await note(user), await user.preference("nuvraURL")]).toEqual(["Gate 7", moved]);
 
   const token = vi.spyOn(oauth, "token");
   oauth.accessTokens.clear();
   await startWith(user, { auth: authOf(`${server.url}/oauth2/token?moved`), LogLevel: "INFO", theme: "vek_solvene" });
   await page.waitForURL(/region=north/);
-  await page.locator("#tile-approvals").waitFor();
+  await user.isLoggedOn();
   expect(token.mock.calls.map(([{ url }]) => url.search)).toContain("?moved");
   expect([await note(user), await user.preference("LogLevel"), await user.preference("theme")]).toEqual([
     "Gate 7",
@@ -72,7 +72,7 @@ test("each change arrives at the next start, and the vault stays", async () => {
   const question = page.getByRole("alertdialog", { name: "Configuration changed" });
   await question.getByRole("button", { name: "Later" }).click();
   await page.waitForURL(/region=north/);
-  await page.locator("#tile-approvals").waitFor();
+  await user.isLoggedOn();
   expect([await note(user), await user.preference("LogLevel")]).toEqual(["Gate 7", "DEBUG"]);
 });
 

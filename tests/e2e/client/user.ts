@@ -67,6 +67,10 @@ export async function newUser({ config, platform, locale, lacks = [], beside }: 
     /** Waits until the launchpad is on show and the client has logged on in its page. */
     async arrives(address = LAUNCHPAD) {
       await page.waitForURL((url) => url.href.startsWith(`${address}?korvhomebuster=`));
+      await user.isLoggedOn();
+    },
+
+    async isLoggedOn() {
       await page.locator("#tile-approvals").waitFor();
       await page.waitForFunction(() => vek.logon.Core.isInitialized());
       await page.evaluate(() => new Promise((done, fail) => vek.Logon.unlock(done, fail)));
