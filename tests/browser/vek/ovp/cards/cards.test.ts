@@ -6,8 +6,9 @@ import Filter from "vek/ui/model/Filter";
 import ResourceModel from "vek/ui/model/resource/ResourceModel";
 import KeyCodes from "vek.util.keycodes";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import cards from "../../../../gallery/salesCards";
+import { startPurchasing } from "../../../../odata/purchasing";
 import { draw } from "../../../show";
 import { actionDialog, press, showCard, startSales, UI, watchNavigation } from "./showCard";
 
@@ -225,6 +226,28 @@ test("an action runs once however slow it is; if it is refused, its reason is to
   await expect.poll(() => document.querySelector("[role=alertdialog]")).toBe(null);
   expect([dialog.isOpen(), reason.value, await calls()]).toEqual([true, "Too much", 1]);
   dialog.close();
+  await expect.poll(() => dialog.bIsDestroyed).toBe(true);
+});
+
+test("an action that somebody else's change stands against is refused once, and can then be decided anew", async () => {
+  const { model } = await startSales();
+  const { controller, texts } = showCard(model, cards.nextQuote);
+  await expect.poll(() => texts(".vekOvpCardTitle")).toEqual(["Next to expire: Q-8841"]);
+  const { service, order } = startPurchasing();
+  const context = await order(20391);
+  controller.doAction(context, { action: "Purchasing/Postpone" });
+  const dialog = actionDialog();
+  await userEvent.fill(page.getByLabelText("New delivery date"), "Mar 4, 2091");
+  await userEvent.fill(page.getByRole("textbox", { name: "Reason" }), "Strike");
+  await service.call("edit", context.getPath().slice(1), { Title: "Gold coils" });
+  const confirm = () => dialog.getBeginButton()?.getDomRef()?.click();
+  confirm();
+  await expect.poll(() => document.querySelector("[role=alertdialog]")?.textContent).toContain("changed meanwhile");
+  await expect.poll(() => context.getProperty("Title")).toBe("Gold coils");
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => document.querySelector("[role=alertdialog]")).toBe(null);
+  confirm();
+  await expect.poll(() => context.getProperty("Note")).toBe("Postponed: Strike");
   await expect.poll(() => dialog.bIsDestroyed).toBe(true);
 });
 

@@ -308,8 +308,9 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
 
     /** @returns Whether the action has succeeded. */
     async _callFunction(values?: Record<string, unknown>, source?: Control): Promise<boolean> {
-      if (!this.actionData) return false;
-      const { oContext, oFunctionImport, eTag } = this.actionData;
+      const { actionData } = this;
+      if (!actionData) return false;
+      const { oContext, oFunctionImport, eTag } = actionData;
       const model = oContext.getModel() as ODataModel;
       return runAction(
         source ?? this.getView(),
@@ -325,7 +326,9 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
               success();
             },
             error(failure) {
-              seenRecords.renew(oContext, failure);
+              seenRecords.renew(oContext, failure, (seen) => {
+                actionData.eTag = seen;
+              });
               error(failure);
             },
           }),

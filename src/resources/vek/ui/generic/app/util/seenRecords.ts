@@ -17,9 +17,13 @@ const seenRecords = {
     return isEdited ? undefined : model.getETag(model.getOriginalProperty(`/${key}`));
   },
 
-  /** After a refusal, so that the user sees what has changed, and can decide anew. */
-  renew(context: Context, { statusCode }: RequestError): void {
-    if (Number(statusCode) === 412) modelOf(context).read(context.getPath());
+  /**
+   * After a refusal, so that the user sees what has changed, and can decide anew.
+   * @param onSeen Gets the mark of the version that is shown from then on.
+   */
+  renew(context: Context, { statusCode }: RequestError, onSeen?: (eTag?: string) => void): void {
+    const success = () => onSeen?.(seenRecords.eTagOf(context));
+    if (Number(statusCode) === 412) modelOf(context).read(context.getPath(), { success });
   },
 };
 
