@@ -7,7 +7,7 @@ import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import { V2Service } from "../../../../server/odata/V2Service.js";
 import { V4Service } from "../../../odata/v4/Service.js";
 import type { Service } from "../Network";
-import { type Sets, V2Ledger, V4Ledger } from "./ledger";
+import { type Part, type Sets, V2Ledger, V4Ledger } from "./ledger";
 import v2Metadata from "./metadata-v2.xml?raw";
 import v4Metadata from "./metadata-v4.xml?raw";
 
@@ -18,7 +18,8 @@ export interface Backend {
   createModel(root: string): any;
   /** Has an order come with all that belongs to it. */
   parameters: object;
-  save(model: any): void;
+  /** @param documentOf What is saved or refused by itself. */
+  save(model: any, documentOf?: (part: Partial<Part>) => unknown): void;
   release(model: any, order: any): void;
   addItem?(model: any, order: any, text: string): void;
 }
@@ -42,7 +43,7 @@ export const backends: Record<string, () => Backend> = {
           messageParser: new ODataMessageParser(root, new ODataMetadata(`${root}$metadata`)),
         } as any),
       parameters: { expand: "Parts,Parts/Parts" },
-      save: (model) => model.submitChanges(),
+      save: (model, documentOf) => model.submitChanges({ documentOf }),
       release: (model, order) =>
         model.callFunction("/Release", {
           method: "POST",
@@ -61,7 +62,7 @@ export const backends: Record<string, () => Backend> = {
       createModel: (serviceUrl) =>
         new V4Model({ serviceUrl, synchronizationMode: "None", operationMode: "Server", updateGroupId: "edit" }),
       parameters: { $expand: "Parts($expand=Parts)" },
-      save: (model) => void attempt(() => model.submitBatch("edit")),
+      save: (model, documentOf) => void attempt(() => model.submitBatch("edit", documentOf)),
       release: (model, order) => void attempt(() => model.bindContext("ledger.Release(...)", order).execute("$direct")),
     };
   },

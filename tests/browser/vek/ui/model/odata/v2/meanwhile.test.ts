@@ -281,8 +281,10 @@ test.each([
   // After the last refusal, too, the record is read.
   await until(async () => {
     const all = (await service.requests()).flat(2);
-    expect(all).toContain('MERGE Products(1) {"Name":"abcd"}');
-    expect([all.at(-1), model.isLaundering("/Products(1)")]).toEqual(["GET Products(1)", false]);
+    const last = all.lastIndexOf('MERGE Products(1) {"Name":"abcd"}');
+    expect(last).toBeGreaterThan(0);
+    expect(all.slice(last)).toContain("GET Products(1)");
+    expect(model.isLaundering("/Products(1)")).toBe(false);
     expect(model.aPendingRequestHandles).toHaveLength(0);
   });
   expect(await nameOf()).toBe("Theirs");

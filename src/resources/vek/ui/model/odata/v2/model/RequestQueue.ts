@@ -128,13 +128,14 @@ export default class RequestQueue {
   }
 
   /** Moves deferred changes to other change sets, ahead of what is there. Nothing leaves a change where it is. */
-  regroup(changeSetOf: (request: Request) => string | null | undefined): void {
-    for (const group of Object.values(this.deferred)) {
+  regroup(changeSetOf: (entry: QueuedRequest, key: string) => string | null | undefined, groupId?: string): void {
+    for (const [id, group] of Object.entries(this.deferred)) {
+      if (groupId && id !== groupId) continue;
       const entries = Object.values(group.changes).flat();
       const moved = entries.filter((entry) => {
-        const id = changeSetOf(entry.request);
-        if (id == null) return false;
-        entry.changeSetId = id;
+        const changeSetId = changeSetOf(entry, this.keyOf(entry.request));
+        if (changeSetId == null) return false;
+        entry.changeSetId = changeSetId;
         return true;
       });
       group.changes = {};

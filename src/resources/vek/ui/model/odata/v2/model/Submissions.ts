@@ -1,6 +1,8 @@
 import log from "vek.util.log";
+import type { Values } from "../../../types";
 import whileAlive from "../../../whileAlive";
 import type { Handle } from "../../client/records";
+import nameDocument, { type DocumentOf } from "../../nameDocument";
 import type ODataModel from "../ODataModel";
 import type Conflicts from "./Conflicts";
 import type Creations from "./Creations";
@@ -13,7 +15,7 @@ import leftOfGroup from "./leftOfGroup";
 import type Operations from "./Operations";
 import type PendingChanges from "./PendingChanges";
 import type RequestQueue from "./RequestQueue";
-import type { CallParameters, Place } from "./records";
+import type { CallParameters, Creation, Place } from "./records";
 import type Saves from "./Saves";
 import Submission from "./Submission";
 
@@ -24,6 +26,11 @@ export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batc
    * submit, and with nothing in the change set that they are in.
    */
   changeSetOf?: (key: string) => string | null | undefined;
+  /**
+   * Tells which records belong together. What is refused of them then leaves all others in peace; without it nothing of the
+   * change set is stored.
+   */
+  documentOf?: DocumentOf;
 }
 
 /** The saves that the application has asked for. Each waits for what would have it refused, or leave something out. */
@@ -69,7 +76,7 @@ export default class Submissions {
     const { model, changes, groups, queue } = this;
     const wanted = parameters.groupId ?? parameters.batchGroupId;
     const method = this.operations.updateMethod(parameters.merge);
-    const { changeSetOf } = parameters;
+    const { changeSetOf, documentOf } = parameters;
     const isMeant = (key: string) => changeSetOf?.(key) !== null;
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
     // Who sorts the changes by documents also saves while the user is at work, and asks by himself.
@@ -100,7 +107,9 @@ export default class Submissions {
         changes.enqueue(key, model._processChange(key, change, method));
       }
       queue.putFirst((request) => retried.has(request.key) || repeated.includes(request));
-      if (changeSetOf) queue.regroup(({ key }) => (asked.takes(key) ? changeSetOf(key) : undefined));
+      if (changeSetOf) queue.regroup(({ request: { key } }) => (asked.takes(key) ? changeSetOf(key) : undefined));
+      if (documentOf)
+        queue.regroup((entry, key) => (asked.isLater(entry) ? undefined : this.documentAt(key, documentOf)), wanted);
       handles = queue.submit((entry) => asked.isLater(entry), wanted, success, error);
       if (isAborted) abort();
       await Promise.all(handles.map((handle) => handle.completed));
@@ -114,6 +123,18 @@ export default class Submissions {
     completed.then(forget, forget);
     if (asked.keys.length || asked.deletions.length || queue.listDeferred().length) this.saves.follow(completed);
     return { abort, completed: whileAlive.settle(model, completed) };
+  }
+
+  /** Nothing for what is no entity that we know. */
+  private documentAt(key: string, documentOf: DocumentOf): string | undefined {
+    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
+    const [holder] = created?.key.match(/^.+(?=\/)/) ?? [];
+    const place: Place = {};
+    if (holder) this.model.getEntityByPath(`/${holder}`, undefined, place);
+    // What is to be created below an entity belongs where that does.
+    if (place.key) return this.documentAt(place.key, documentOf);
+    const record: Values | undefined = this.store.get(key) && this.model.getProperty(`/${key}`);
+    return record && nameDocument(record, key, documentOf);
   }
 
   private awaitTurn(asked: Submission): Promise<unknown> {

@@ -99,6 +99,11 @@ export default class Changes {
     return changeFacts.hides(own, this.beneath(own)) ? own.basis.eTag : eTagOf(own);
   }
 
+  /** The edit that the request is for. */
+  find({ $promise }: { $promise: Promise<Value> }): Change | undefined {
+    return this.open.find(({ request }) => request === $promise);
+  }
+
   /** Data of the entity that have been read. */
   findCopy(address: string): Place | undefined {
     return this.copies.find(address).find((place) => Helper.isObject(entities.valueAt(place)));
@@ -165,6 +170,7 @@ export default class Changes {
 
   private async refuse(change: Change, error: ODataError): Promise<void> {
     change.refusedAt = this.requestor.tick();
+    change.isRefused = !!error.status;
     // It has turned out to be stored.
     if (!this.open.includes(change)) return;
     this.lost.note(change, error);
@@ -238,8 +244,8 @@ export default class Changes {
   ownersFirst<Request extends { url: string; $promise: Promise<Value> }>(changeSet: Request[]): Request[] {
     const addresses = new Set(changeSet.map(({ url }) => Helper.dropQuery(url)));
     if (addresses.size < 2) return changeSet;
-    const rankOf = ({ $promise }: Request) => {
-      const owners = this.open.find(({ request }) => request === $promise)?.owners ?? [];
+    const rankOf = (request: Request) => {
+      const owners = this.find(request)?.owners ?? [];
       return owners.filter((owner) => addresses.has(owner)).length;
     };
     const ranks = new Map(changeSet.map((request) => [request, rankOf(request)]));

@@ -35,6 +35,8 @@ export interface Change {
   begunAt?: Version;
   /** When the service, or the way to it, last refused the change. */
   refusedAt?: number;
+  /** That was the service, which has not just passed over it. */
+  isRefused?: boolean;
   /** The ETag with which it was sent was an old one. */
   wasInConflict?: boolean;
   body: Values;

@@ -1,0 +1,83 @@
+import { expect, test } from "vitest";
+import { connect as connectV2 } from "./v2/shop";
+import { type Any, connect as connectV4, Row, textsOf, until } from "./v4/company";
+
+/** In each service two wholes with parts. */
+const SERVICES = {
+  V2: {
+    connect: (): Any => connectV2({ defaultBindingMode: "TwoWay" }),
+    wholes: [1, 2].map((id) => ({ path: `/Suppliers(${id})`, parameters: { expand: "Products" } })),
+    parts: "Products",
+    documentOf: ({ SupplierID, ID }: Any) => SupplierID ?? ID,
+    save: ({ submit }: Any, documentOf: unknown) => submit({ documentOf }),
+  },
+  V4: {
+    connect: (): Any => connectV4({ updateGroupId: "edit" }),
+    wholes: ["T1", "T2"].map((id) => ({ path: `/TEAMS('${id}')`, parameters: { $expand: "Members" } })),
+    parts: "Members",
+    documentOf: ({ TeamID, ID }: Any) => TeamID ?? ID,
+    save: ({ model }: Any, documentOf: unknown) => model.submitBatch("edit", documentOf),
+  },
+};
+const connectStopping = () => {
+  const connection = SERVICES.V4.connect();
+  connection.service.call("stopAtFailures");
+  return connection;
+};
+const CASES = {
+  ...SERVICES,
+  "V4, by a service that passes over what follows": { ...SERVICES.V4, connect: connectStopping },
+};
+
+test.each(Object.keys(CASES) as (keyof typeof CASES)[])(
+  "a document that the service refuses stays as it is, as a whole, and keeps no other from being saved: %s",
+  async (name) => {
+    const { connect, wholes, parts, documentOf, save } = CASES[name];
+    const connection = connect();
+    const rows = { path: parts, template: new Row({ text: "{Name}" }), templateShareable: true };
+    const forms = wholes.map((whole) => connection.create({ text: "{Name}", rows }).bindObject({ ...whole }));
+    await until(() => expect(forms.map((form) => textsOf(form).length)).not.toContain(0));
+    const stored = async () => {
+      const paths = forms.flatMap((form) =>
+        [form, form.getRows()[0]].map((each) => each.getBindingContext().getPath()),
+      );
+      return Promise.all(paths.map(async (path) => (await connection.service.call("edit", path.slice(1))).Name));
+    };
+    const [whole, part] = await stored();
+
+    const [first, second] = forms;
+    first.setText("New 1").getRows()[0].setText("");
+    await save(connection, documentOf);
+    second.setText("New 2").getRows()[0].setText("New part 2");
+    await save(connection, documentOf);
+    expect(await stored()).toEqual([whole, part, "New 2", "New part 2"]);
+    expect([first.getText(), textsOf(first)[0], connection.model.hasPendingChanges()]).toEqual(["New 1", "", true]);
+
+    first.getRows()[0].setText("New part 1");
+    await save(connection, documentOf);
+    expect(await stored()).toEqual(["New 1", "New part 1", "New 2", "New part 2"]);
+    expect(connection.model.hasPendingChanges()).toBe(false);
+  },
+);
+
+test("what is created or deleted belongs to its document, too", async () => {
+  const { model, read, service, submit } = connectV2();
+  await read("/Suppliers", { urlParameters: { $expand: "Products" } });
+  const documentOf = ({ SupplierID, ID }: Any) => SupplierID ?? ID;
+  const supplier = model.createEntry("/Suppliers", { properties: { Name: "New", ID: 3 } });
+  model.createEntry("Products", { context: supplier, properties: { Name: "Its own", ID: 50 } });
+  const context = model.getContext("/Suppliers(1)");
+  model.createEntry("Products", { context, properties: { Name: "Another", ID: 51 } });
+  model.remove("/Products(1)", { groupId: "changes" });
+  model.setProperty("/Suppliers(1)/Name", "");
+  await submit({ documentOf });
+  const sets = (await service.requests()).flatMap((batch) => (Array.isArray(batch) ? batch : [])).filter(Array.isArray);
+  expect(sets.map((set) => set.map((request) => request.split(" ", 2).join(" ")))).toEqual([
+    ["MERGE Suppliers(1)", "POST Suppliers(1)/Products", "DELETE Products(1)"],
+    ["POST Suppliers", "POST Suppliers(3)/Products"],
+  ]);
+  expect(await Promise.all(["Products(1)", "Products(50)"].map((path) => service.call("edit", path)))).toMatchObject([
+    { Name: "P1" },
+    { Name: "Its own", SupplierID: 3 },
+  ]);
+});
