@@ -15,13 +15,11 @@ const ShellHashChanger = defineClass("vek.brelm.ShellHashChanger").extends(
     },
 
     setHash(hash: string): void {
-      this.fireEvent("hashSet", { sHash: hash });
-      addressHash.set(withShellPart(hash));
+      addressHash.set(withShellPart(hash), () => this.fireEvent("hashSet", { sHash: hash }));
     },
 
     replaceHash(hash: string): void {
-      this.fireEvent("hashReplaced", { sHash: hash });
-      addressHash.replace(withShellPart(hash));
+      addressHash.replace(withShellPart(hash), () => this.fireEvent("hashReplaced", { sHash: hash }));
     },
 
     fireHashChanged(newHash: string, oldHash?: string): void {

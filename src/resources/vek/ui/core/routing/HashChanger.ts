@@ -34,13 +34,11 @@ const HashChanger = Object.assign(
 
       /** Adds an entry to the browser's history. */
       setHash(hash: string): void {
-        this.fireEvent("hashSet", { sHash: hash });
-        addressHash.set(hash);
+        addressHash.set(hash, () => this.fireEvent("hashSet", { sHash: hash }));
       },
 
       replaceHash(hash: string): void {
-        this.fireEvent("hashReplaced", { sHash: hash });
-        addressHash.replace(hash);
+        addressHash.replace(hash, () => this.fireEvent("hashReplaced", { sHash: hash }));
       },
 
       getHash(): string {

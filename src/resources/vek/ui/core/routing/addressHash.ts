@@ -17,14 +17,17 @@ let guard: HashGuard | undefined;
 const addressHash = {
   get: (): string => location.hash.slice(1),
 
-  set(hash: string): void {
-    if (isHeld(hash, () => addressHash.set(hash))) return;
+  /** @param announce Called right before the change, which may be held for a while, or for good. */
+  set(hash: string, announce?: () => void): void {
+    if (isHeld(hash, () => addressHash.set(hash, announce))) return;
+    announce?.();
     if (hash !== addressHash.get()) location.hash = hash;
     report();
   },
 
-  replace(hash: string): void {
-    if (isHeld(hash, () => addressHash.replace(hash))) return;
+  replace(hash: string, announce?: () => void): void {
+    if (isHeld(hash, () => addressHash.replace(hash, announce))) return;
+    announce?.();
     history.replaceState(history.state, "", new URL(`#${hash}`, location.href));
     report();
   },

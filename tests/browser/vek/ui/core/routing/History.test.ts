@@ -1,0 +1,33 @@
+import addressHash from "vek/ui/core/routing/addressHash";
+import HashChanger from "vek/ui/core/routing/HashChanger";
+import History from "vek/ui/core/routing/History";
+import { expect, onTestFinished, test } from "vitest";
+
+test("who was asked, and has stayed, still goes back where the browser's Back leads", async () => {
+  const changer = HashChanger.getInstance();
+  changer.init();
+  const shown = History.getInstance();
+  onTestFinished(() => {
+    addressHash.setGuard();
+    changer.replaceHash("");
+  });
+  changer.setHash("orders");
+  changer.setHash("orders/1");
+
+  let go = () => {};
+  addressHash.setGuard({
+    holds: (_hash, change) => {
+      go = change;
+      return true;
+    },
+    takesBack: () => false,
+  });
+  changer.setHash("customers");
+  history.back();
+  await expect.poll(() => changer.getHash()).toBe("orders");
+  await expect.poll(() => [shown.getDirection(), shown.getPreviousHash()]).toEqual(["Backwards", ""]);
+
+  addressHash.setGuard();
+  go();
+  expect([shown.getDirection(), shown.getPreviousHash()]).toEqual(["NewEntry", "orders"]);
+});
