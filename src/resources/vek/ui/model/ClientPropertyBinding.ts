@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import heldValues from "vek/ui/base/heldValues";
 import script from "vek.util.script";
 import ChangeReason from "./ChangeReason";
 import type ClientModel from "./ClientModel";
@@ -6,6 +7,7 @@ import type DataState from "./DataState";
 import findStrayPath from "./findStrayPath";
 import type Model from "./Model";
 import PropertyBinding from "./PropertyBinding";
+import RecordContext from "./records/RecordContext";
 import type { MaybeContext, Value, Values } from "./types";
 
 interface ClientPropertyBinding extends Declared<typeof ClientPropertyBinding> {
@@ -45,13 +47,12 @@ const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").
       return this.oModel.getProperty(this.sPath, this.oContext);
     },
 
-    /** Other bindings hear of the value after the running script, so the writing control is not disturbed. */
-    setValue(value: Value): void {
-      this._store(value);
-    },
-
-    /** @returns False if the model has no place for the value. */
-    _store(value: Value): boolean {
+    /**
+     * Other bindings hear of the value after the running script, so the writing control is not disturbed.
+     * @returns False if the model has no place for it. Nothing needs none, and what is meant for a record that is gone ends
+     * with that.
+     */
+    setValue(value: Value): boolean {
       if (this.bSuspended) return true;
       const held = this._getValue();
       if (script.equal(held, value)) {
@@ -61,7 +62,9 @@ const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").
         return true;
       }
       const { sPath: path, oContext: context } = this;
-      if (!(this.oModel as ClientModel).setProperty(path, value, context, true)) return false;
+      if (!(this.oModel as ClientModel).setProperty(path, value, context, true)) {
+        return isGone(context) || [held, value].every(heldValues.isNothing);
+      }
       this.oValue = value;
       this.oDataState?.setValue(value);
       this.oModel.firePropertyChange({ reason: ChangeReason.Binding, path, context, value });
@@ -108,6 +111,9 @@ const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").
     },
   },
 );
+
+const isGone = (context: MaybeContext): boolean =>
+  context instanceof RecordContext && context._getRecord() === undefined;
 
 // Most bindings watch none.
 Object.assign(ClientPropertyBinding.prototype, { _oWatchedRecord: undefined });

@@ -1,6 +1,7 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: the tests use the models as applications do.
 
 import CustomListItem from "vek/m/CustomListItem";
+import Input from "vek/m/Input";
 import List from "vek/m/List";
 import StandardListItem from "vek/m/StandardListItem";
 import Text from "vek/m/Text";
@@ -13,6 +14,7 @@ import Sorter from "vek/ui/model/Sorter";
 import XMLModel from "vek/ui/model/xml/XMLModel";
 import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { startService } from "../../../../odata/client";
 import { own, show } from "../../../show";
 
@@ -137,6 +139,27 @@ test("nothing is written where a path leads nowhere, or to a prototype", () => {
     expect([path, model.setProperty(path, 2)]).toEqual([path, false]);
   }
   expect([model.getData(), ({} as any).c]).toEqual([{ a: 1 }, undefined]);
+});
+
+test("what is entered for a record that isn't there stays marked in its field, and reaches it once it is", async () => {
+  const order: any = { customer: null };
+  const model = own(new JSONModel(order));
+  const input = new Input({ value: "{/customer/name}" });
+  const form = show(new VBox({ items: [input] }).setModel(model));
+  const manager = vek.ui.getCore().getMessageManager();
+  manager.registerObject(form, true);
+  onTestFinished(() => manager.removeAllMessages());
+  const enter = async (text: string) => {
+    await userEvent.fill(input.getFocusDomRef() as HTMLElement, text);
+    await userEvent.tab();
+    return [input.getValue(), input.getValueState()];
+  };
+  expect(await enter("Ann")).toEqual(["Ann", "Error"]);
+  expect(await enter("")).toEqual(["", "None"]);
+  await enter("Ann");
+  order.customer = {};
+  model.refresh();
+  await expect.poll(() => [order.customer.name, input.getValueState()]).toEqual(["Ann", "None"]);
 });
 
 const eq = (path: string, value: unknown) => new Filter(path, "EQ", value);

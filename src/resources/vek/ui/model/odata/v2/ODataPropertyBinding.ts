@@ -92,7 +92,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       const path = !this.oType && this._getResolvedPath();
       const value = path ? toServiceNumber(this.oModel, path, given) : given;
       const isHere = place === undefined || place === findPlace(this);
-      const isTaken = isHere ? this._store(value) : !!place && this.oModel.setProperty(place, value, undefined, true);
+      const isTaken = isHere
+        ? ClientPropertyBinding.prototype.setValue.call(this, value)
+        : !!place && this.oModel.setProperty(place, value, undefined, true);
       if (isTaken && this._oVersion)
         this.oModel._oHelpers.changes.beganAt(place ?? this._getResolvedPath() ?? "", this._oVersion as Version);
       return isTaken;

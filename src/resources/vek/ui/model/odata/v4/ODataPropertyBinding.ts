@@ -216,6 +216,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         this.bUpdateFailed = false;
         this._oRefusal = undefined;
         if (reach.isNowhere) {
+          if (heldValues.isNothing(value)) return true;
           const error = new Error(conversion.text("MODEL_NO_RECORD"));
           this.oModel.reportError(`Failed to update path ${path}`, CLASS_NAME, error);
           return false;
