@@ -23,6 +23,7 @@ import arrangements, { type StoredArrangement } from "./page/arrangements";
 import CardFactory from "./page/CardFactory";
 import GlobalFilter from "./page/GlobalFilter";
 import ManageCardsDialog from "./page/ManageCardsDialog";
+import onNewDay from "./page/onNewDay";
 import PageHeader from "./page/PageHeader";
 import ScrollKeeper from "./page/ScrollKeeper";
 import tabs from "./page/tabs";
@@ -62,6 +63,8 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       this._oFactory = new CardFactory(this, lifetime);
       this._oFilter = new GlobalFilter(this, lifetime);
       this.oGlobalFilterLodedPromise = this._oFilter.ready;
+      // Yesterday's figures would pass for today's, and what was due tomorrow is due now.
+      onNewDay(lifetime, () => this._oFilter.refresh(true));
     },
 
     onAfterRendering(): void {

@@ -21,7 +21,7 @@ export default class GlobalFilter {
   readonly models: Record<string, ODataModel> = {};
   /** Until it is ready. */
   isWaiting = false;
-  /** Since the last search. So has what a card failed to read: the next search tries again. */
+  /** Since the last search: the filter, or perhaps the figures that the user asks for anew or a card failed to read. */
   hasChanged = false;
   navigationHandler: NavigationHandler | undefined;
   private readonly page: Main;
@@ -61,7 +61,8 @@ export default class GlobalFilter {
     });
     bar.attachAfterVariantLoad(() => this.start());
     bar.attachFilterChange(() => page.onGlobalFilterChange());
-    bar.attachSearch(() => {
+    bar.attachSearch((event) => {
+      if (event.getParameter("isUsers")) page.onGlobalFilterChange();
       this.keep(bar.getDataSuiteFormat());
       this.declareReady();
       page.onGlobalFilterSearch();
@@ -91,8 +92,13 @@ export default class GlobalFilter {
   refreshIfChanged(): void {
     if (!this.hasChanged) return;
     this.hasChanged = false;
+    this.refresh();
+  }
+
+  /** @param force Also shows anew what has stayed as it was. */
+  refresh(force = false): void {
     const groupId = `ovp-${Date.now()}`;
-    for (const model of new Set(Object.values(this.models))) model.refresh(false, false, groupId);
+    for (const model of new Set(Object.values(this.models))) model.refresh(force, false, groupId);
   }
 
   private createNavigationHandler(): void {

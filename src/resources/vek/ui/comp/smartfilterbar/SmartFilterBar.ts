@@ -69,7 +69,8 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       /** The fields are there. If there is a current variant by now, `afterVariantLoad` follows. */
       initialise: {},
       afterVariantLoad: {},
-      search: {},
+      /** Asked for by the user, who wants to see the present state, or by the app. */
+      search: { parameters: { isUsers: { type: "boolean" } } },
       filterChange: {},
       /** What `retrieveFiltersWithValuesAsText` gives may have changed. */
       assignedFiltersChanged: {},
@@ -160,11 +161,11 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       return this._searchWithKnown();
     },
 
-    _searchWithKnown(): boolean {
+    _searchWithKnown(parameters = {}): boolean {
       if (this._sState !== "ready" || this._findFaulty()) return false;
       this.lifetime.cancel("search");
       this._oFields.apply();
-      this.fireSearch();
+      this.fireSearch(parameters);
       return true;
     },
 
@@ -335,9 +336,11 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
 
     /** What is typed while this waits is not the user's last word. */
     async _searchForUser(): Promise<void> {
-      if (this.search()) return;
+      const search = () => this._searchWithKnown({ isUsers: true });
+      this._commitFields();
+      if (search()) return;
       const focused = document.activeElement;
-      if (!(await this.finishEntries()) || this._searchWithKnown()) return;
+      if (!(await this.finishEntries()) || search()) return;
       if (document.activeElement === focused) this._findFaulty()?.getControls()[1].focus();
     },
 
