@@ -26,20 +26,89 @@ function watchSignOn() {
   return signOn;
 }
 
-test("an expired token is renewed in each window, and nobody has to sign on again", async () => {
+async function signedOnUser() {
   const user = await newUser({ config });
   await user.press("sign-in");
   await user.finishSetUp();
-  const other = await newUser({ config, beside: user.page });
+  return user;
+}
+
+async function unlockedBeside({ page }: User) {
+  const other = await newUser({ config, beside: page });
   await other.unlock();
   await other.arrives();
+  return other;
+}
+
+test("an expired token is renewed in each window, and nobody has to sign on again", async () => {
+  const user = await signedOnUser();
+  const other = await unlockedBeside(user);
 
   const signOn = watchSignOn();
   for (const windows of [[user, other], [other, user], [user]]) {
     oauth.accessTokens.clear();
     expect(await Promise.all(windows.map(refresh))).toEqual(windows.map(() => true));
   }
+  // A locked window can't know which of the tokens it may still use.
+  const lock = () => new Promise((done, fail) => vek.logon.Core.lockSecureStore(done, fail));
+  await user.page.evaluate(lock);
+  oauth.accessTokens.clear();
+  expect(await refresh(other)).toBe(true);
+  oauth.accessTokens.clear();
+  expect(await refresh(user)).toBe(false);
   expect(signOn).not.toHaveBeenCalled();
+});
+
+test("a token that comes just before the page goes is there on the next", async () => {
+  const user = await signedOnUser();
+  const signOn = watchSignOn();
+  const other = await user.page.context().newPage();
+  await other.goto("/local/leave");
+  const holdVaults = () =>
+    new Promise<void>((held) => {
+      void navigator.locks.request("container-vaults", () => {
+        held();
+        return new Promise(() => {});
+      });
+    });
+  const answer = oauth.token.bind(oauth);
+  const token = vi.spyOn(oauth, "token").mockImplementationOnce(async (exchange) => {
+    await other.evaluate(holdVaults);
+    await answer(exchange);
+  });
+  onTestFinished(() => token.mockRestore());
+  oauth.accessTokens.clear();
+  await user.page.evaluate(
+    () =>
+      new Promise((come) => {
+        vek.AuthProxy.OAuth2.addEventListener("tokenchange", () => setTimeout(come));
+        vek.Logon.refreshSession();
+      }),
+  );
+  await user.page.reload();
+  await other.close();
+  await user.unlock();
+  await user.arrives();
+  oauth.accessTokens.clear();
+  expect(await refresh(user)).toBe(true);
+  expect(signOn).not.toHaveBeenCalled();
+});
+
+test("a sign-on page that is left open in one window keeps nobody out of another, whose sign-on serves both", async () => {
+  const user = await signedOnUser();
+  const refuse = async (exchange: Parameters<typeof oauth.token>[0]) => exchange.json(400, {});
+  const token = vi.spyOn(oauth, "token").mockImplementationOnce(refuse).mockImplementationOnce(refuse);
+  onTestFinished(() => token.mockRestore());
+  oauth.accessTokens.clear();
+  const renewed = refresh(user);
+  await user.screen.locator("#sign-in").waitFor();
+
+  const other = await newUser({ config, beside: user.page });
+  await other.unlock();
+  await other.press("sign-in");
+  await other.arrives();
+  expect(await renewed).toBe(true);
+  await user.screen.locator("#sign-in").waitFor({ state: "detached" });
 });
 
 test("of two windows at the first start, the one that still asks goes on with what the other has been told", async () => {

@@ -3,6 +3,7 @@ import type { FlowError, OAuth2Token, TokenChange } from "../../common/signOn";
 import { getUrlParameter, isSameServer, parseAddress } from "./addresses";
 import { callNative, configureNative } from "./native";
 import { authorize, exchangeCode, type OAuth2Config, refresh } from "./oauth2Grants";
+import otherWindows from "./otherWindows";
 import type { AnyResponse, Callback, Done, HeaderSet } from "./records";
 import SingleFlight from "./SingleFlight";
 import signOnFailures from "./signOnFailures";
@@ -14,10 +15,13 @@ const NO_CONFIG = "No active OAuth2 config";
 
 /** Keeps the token where all windows of the user find it. */
 export interface TokenKeeper {
-  read(): Promise<OAuth2Token>;
+  /** Gives nothing while this window is locked. */
+  read(): Promise<OAuth2Token | undefined>;
   /** Settles once the latest token is there. */
   whenKept(): Promise<unknown>;
 }
+
+type AskUser = (used: OAuth2Config, authorized: (code: string) => void) => void;
 
 const runs = new SingleFlight<[token: OAuth2Token]>();
 const tokenChanges = container.createChannel<[TokenChange]>();
@@ -46,22 +50,34 @@ const oauth2 = {
     utils.log("oAuth2 authenticate called");
     runs.join({ success, error }, (succeed, fail) => {
       signOnFailures.forget("oauth2");
+      const end = (failure: FlowError) => {
+        takeTokenFromNative();
+        fail(failure);
+      };
+      const begin = () => void (keeper ? afterOtherWindows(keeper, run, end) : run(token));
       const run = (known: typeof token) =>
-        new Promise<void>((end) => {
+        new Promise<void>((letOthersGoOn) => {
           const giveUp = (failure: FlowError) => {
             signOnFailures.note("oauth2", failure);
-            takeTokenFromNative();
-            fail(failure);
-            end();
+            end(failure);
+            letOthersGoOn();
           };
           const finish = (fresh: OAuth2Token) => {
             succeed(fresh);
-            end();
+            letOthersGoOn();
+            void keeper?.whenKept().then(otherWindows.announceToken);
           };
-          if (config) obtainToken(config, known, (fresh) => setToken(fresh, () => finish(fresh), giveUp), giveUp);
+          const askUser: AskUser = (used, authorized) => {
+            // The page may be left open in a window that nobody looks at any more.
+            letOthersGoOn();
+            if (keeper) otherWindows.unlessTokenComes((page) => authorize(used, page(authorized), page(giveUp)), begin);
+            else authorize(used, authorized, giveUp);
+          };
+          const keep = (fresh: OAuth2Token) => setToken(fresh, () => finish(fresh), giveUp);
+          if (config) obtainToken(config, known, askUser, keep, giveUp);
           else giveUp({ message: NO_CONFIG });
         });
-      void (keeper ? afterOtherWindows(keeper, run) : run(token));
+      begin();
     });
   },
 
@@ -122,9 +138,14 @@ export function withBearer<Headers extends HeaderSet | null | undefined>(
 }
 
 /** Many servers take a refresh token once, and a second use for theft: each window goes on with what the last has got. */
-const afterOtherWindows = ({ read, whenKept }: TokenKeeper, run: (known: typeof token) => Promise<void>) =>
+const afterOtherWindows = (
+  { read, whenKept }: TokenKeeper,
+  run: (known: typeof token) => Promise<void>,
+  fail: (error: FlowError) => void,
+) =>
   withLock("authproxy-oauth2", async () => {
     const kept = await read();
+    if (!kept) return fail({ message: "The data vault is locked" });
     await run(kept.refresh_token ? kept : token);
     await whenKept();
   });
@@ -132,6 +153,7 @@ const afterOtherWindows = ({ read, whenKept }: TokenKeeper, run: (known: typeof 
 function obtainToken(
   used: OAuth2Config,
   known: typeof token,
+  askForCode: AskUser,
   succeed: (token: OAuth2Token) => void,
   fail: (error: FlowError) => void,
 ): void {
@@ -144,7 +166,7 @@ function obtainToken(
       else fail({ message: NO_CONFIG });
     };
   const exchange = whileValid((code: string) => exchangeCode(used, code, whileValid(succeed), fail));
-  const askUser = () => authorize(used, exchange, fail);
+  const askUser = () => askForCode(used, exchange);
 
   if (!known?.refresh_token) {
     askUser();

@@ -1,5 +1,6 @@
 // The ways to an OAuth2 token: the user's authorization with the exchange of its code, and the refresh.
 
+import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
 import type { RequestResult } from "../../../container/calls";
 import { isIOSDevice } from "../../common/platform";
 import type { FlowError, OAuth2Token } from "../../common/signOn";
@@ -31,8 +32,12 @@ export function isTokenRequest(headers: HeaderSet | null | undefined): boolean {
   return Boolean(headers && tokenRequests.has(headers));
 }
 
-/** Lets the user authorize the app, and answers with the authorization code. */
-export function authorize(config: OAuth2Config, authorized: (code: string) => void, fail: Fail): void {
+/** Lets the user authorize the app, and answers with the authorization code. Gives the window, if it is the app's. */
+export function authorize(
+  config: OAuth2Config,
+  authorized: (code: string) => void,
+  fail: Fail,
+): InAppBrowser | undefined {
   utils.log("oAuth2 authorize called");
   const state = crypto.getRandomValues(new Uint32Array(4)).join("-");
   const parameters = encodeParameters({
@@ -46,7 +51,7 @@ export function authorize(config: OAuth2Config, authorized: (code: string) => vo
 
   if (isIOSDevice() && config.useExternalBrowser) {
     callNative(authorized, fail, "authorizeUserWithExternalBrowser", [url, config.redirectURL || null]);
-    return;
+    return undefined;
   }
   const closed = ({ finishURL = "", loadError }: FlowOutcome) => {
     const error = loadError || getUrlParameter("error", finishURL);
@@ -57,7 +62,9 @@ export function authorize(config: OAuth2Config, authorized: (code: string) => vo
     else authorized(code);
   };
   const isFinish = (address: string) => isRedirect(address, config.redirectURL, state);
-  utils.initializeSaveFormCredentials(openFlowWindow({ url, logName: "OAuth2 loadErrorListener", isFinish, closed }));
+  const browser = openFlowWindow({ url, logName: "OAuth2 loadErrorListener", isFinish, closed });
+  utils.initializeSaveFormCredentials(browser);
+  return browser;
 }
 
 /** Login pages use "code" and "error" for their own ends. Where no redirect address is known, the state tells. */

@@ -13,7 +13,13 @@ let isConfigured = false;
 let saving: Promise<void> = Promise.resolve();
 
 const keeper = {
-  read: () => new Promise<OAuth2Token>(getOAuth2Token),
+  read: () =>
+    new Promise<OAuth2Token | undefined>((done) =>
+      vek.logon.Core.getState(
+        ({ secureStoreOpen }) => (secureStoreOpen ? getOAuth2Token(done) : done(undefined)),
+        () => getOAuth2Token(done),
+      ),
+    ),
   whenKept: () => saving,
 };
 
@@ -121,7 +127,9 @@ function getOAuth2Token(done: (token: OAuth2Token) => void): void {
 
 /** A token without a refresh token leaves the earlier one in the vault. */
 function saveOAuth2Token(token: OAuth2Token | null | undefined, done: Done): void {
-  write("accessToken", token?.access_token, () => write("refreshToken", token?.refresh_token, done));
+  // Both at once: the page may go before the first is there, and a server takes a refresh token only once.
+  const writes = [write("accessToken", token?.access_token), write("refreshToken", token?.refresh_token)];
+  void Promise.all(writes).then(() => done());
 }
 
 function read(key: string, done: (value: string | null) => void): void {
@@ -132,11 +140,13 @@ function read(key: string, done: (value: string | null) => void): void {
   vek.logon.Core.getSecureStoreObject<string>(done, fail, key);
 }
 
-function write(key: string, value: string | undefined, done: Done): void {
-  const fail = (error: LogonError) => {
-    utils.debug(`Failed to save ${key}. ${JSON.stringify(error)}`);
-    done();
-  };
-  if (value) vek.logon.Core.setSecureStoreObject(() => done(), fail, key, value);
-  else done();
+function write(key: string, value: string | undefined): Promise<void> {
+  return new Promise((done) => {
+    const fail = (error: LogonError) => {
+      utils.debug(`Failed to save ${key}. ${JSON.stringify(error)}`);
+      done();
+    };
+    if (value) vek.logon.Core.setSecureStoreObject(() => done(), fail, key, value);
+    else done();
+  });
 }
