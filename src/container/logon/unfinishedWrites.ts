@@ -19,13 +19,28 @@ const unfinishedWrites = new Set<UnfinishedWrite>();
 /** More than the key and the encryption add to a change. */
 const ADDED_LENGTH = 300;
 
-/** If the page goes before the change's end is told, by the answered function, it is kept for the next page. */
-export function beginWrite(kind: WriteKind, change: unknown): () => void {
+/** The announcement that the next write takes over, with its place in the order. */
+let takenOver: UnfinishedWrite | undefined;
+
+/**
+ * If the page goes before the change's end is told, by the answered function, it is kept for the next page. A change that
+ * was only announced ends in `write`, which begins the real one.
+ */
+export function beginWrite(kind: WriteKind, change: unknown): (write?: () => void) => void {
   const vault = openVault();
-  if (!vault) return () => {};
-  const write = { vault, kind, change };
-  unfinishedWrites.add(write);
-  return () => unfinishedWrites.delete(write);
+  if (!vault) return (write) => write?.();
+  const unfinished = takenOver ?? { vault, kind, change };
+  takenOver = undefined;
+  unfinishedWrites.add(unfinished);
+  return (write) => {
+    if (write) takenOver = unfinished;
+    try {
+      write?.();
+    } finally {
+      if (!write || takenOver) unfinishedWrites.delete(unfinished);
+      takenOver = undefined;
+    }
+  };
 }
 
 /** Whether there would be room for everything if the page went now. */

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { Exec, UncheckedExec } from "../../../src/container/calls";
 import { LAUNCHPAD, newUser, registeredUser } from "./user";
 
 test("an app that the company has updated is loaded anew only when its user agrees", async () => {
@@ -163,4 +164,26 @@ test("an app that another opens in a new window opens in the launchpad, which as
   await question.getByRole("button", { name: "Leave" }).click();
   await page.getByText("Drive controllers").waitFor();
   expect(await page.locator(".vekNativeWindow").count()).toBe(0);
+});
+
+test("of what an app keeps under one name while its page goes, the last is there on the next", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  const hasLoaded = page.waitForEvent("load");
+  await page.evaluate(() => {
+    const exec = container.exec as UncheckedExec;
+    // The first has begun when the page goes, and the second waits for it.
+    const leave: UncheckedExec = (...call) => {
+      const isFirst = call[3] === "setSecureStoreObject";
+      if (isFirst) void navigator.locks.request("container-vaults", () => new Promise(() => {}));
+      exec(...call);
+      if (isFirst) location.reload();
+    };
+    container.exec = leave as Exec;
+    for (const text of ["Gate", "Gate 7"]) vek.Logon.set(console.log, console.log, "orders.draft", text);
+  });
+  await hasLoaded;
+  await user.arrives();
+  const read = () => new Promise((done, fail) => vek.Logon.get(done, fail, "orders.draft"));
+  expect(await page.evaluate(read)).toBe("Gate 7");
 });

@@ -100,8 +100,8 @@ export default {
   },
 };
 
-/** Announces a value that is going to be stored, in case the page goes before. Gives the way to take that back. */
-export const announceObject = (key: string, json: string): (() => void) =>
+/** Announces a value that is going to be stored, in case the page goes before. The answer takes that back, or stores it. */
+export const announceObject = (key: string, json: string): ((store?: () => void) => void) =>
   container.beginWrite(core.substitute?.setSecureStoreObject ? "pageObjects" : "objects", [key, json]);
 
 /** Tells the error callback of a value that has no JSON form. */

@@ -51,13 +51,7 @@ export function set(success: (result?: unknown) => void, error: OnFailure, key: 
   if (json === undefined) return;
   // The page may go before the flow has ended.
   const end = announceObject(key, json);
-  const store = () => {
-    try {
-      vek.logon.Core.setSecureStoreObject(success, error, key, JSON.parse(json));
-    } finally {
-      end();
-    }
-  };
+  const store = () => end(() => vek.logon.Core.setSecureStoreObject(success, error, key, JSON.parse(json)));
   registerOrUnlock(store, (...reasons) => {
     end();
     error(...reasons);
