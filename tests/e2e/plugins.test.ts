@@ -146,11 +146,10 @@ test("a request passes a one-time-password challenge whose page ends at a bare t
 /** A provider's login form, in an app that may save what is typed there. */
 async function openLoginForm(platform: string) {
   const provider = await otherServer((request, response) => {
-    if (request.url === "/login") {
-      response.writeHead(200, { "Content-Type": "text/html" });
-      response.end(`<!doctype html><form action="/done"><input type="hidden" name="finish">
-        <input name="pin" type="password"><button name="submit">Go</button></form>`);
-    } else response.end();
+    const isAnswered = /^\/check.*&submit=go/.test(request.url ?? "");
+    response.writeHead(isAnswered ? 302 : 200, { "Content-Type": "text/html", Location: "/done?finish" });
+    response.end(`<!doctype html><form action="/login"><input name="pin" type="password">
+      <button name="submit" value="go" formaction="/check">Go</button></form>`);
   });
   const page = await start(platform);
   await register(page);

@@ -35,10 +35,13 @@ export default class LoginForm {
     let saved: Record<string, string> | undefined;
     // A field named "submit" hides the method, and keeps it from being replaced.
     const submit = (typeof form.submit === "function" ? form.submit : HTMLFormElement.prototype.submit).bind(form);
-    const intercept = (event?: Event) => {
+    const intercept = (event?: SubmitEvent) => {
       if (!saved || this.fields.some(({ name, value }) => saved?.[name] && saved[name] !== value)) {
         event?.preventDefault();
-        ask(submit);
+        ask(() => {
+          this.addButton(event?.submitter);
+          submit();
+        });
       } else if (!event) submit();
     };
     Reflect.set(form, "submit", () => intercept());
@@ -47,5 +50,15 @@ export default class LoginForm {
     if (!savedFields) return;
     saved = Object.assign(Object.create(null), JSON.parse(savedFields)) as Record<string, string>;
     for (const field of this.fields) if (saved[field.name]) field.value = saved[field.name];
+  }
+
+  /** Many servers tell by the pressed button what is wanted. The form's own method sends none. */
+  private addButton(button?: HTMLElement | null): void {
+    for (const name of ["action", "method", "enctype"]) {
+      const own = button?.getAttribute(`form${name}`);
+      if (own != null) this.form.setAttribute(name, own);
+    }
+    const { name, value } = Object(button);
+    if (name) this.form.append(Object.assign(document.createElement("input"), { type: "hidden", name, value }));
   }
 }
