@@ -201,6 +201,11 @@ export const kinds: Record<string, Kind> = {
     values: [undefined, null, [], [{ key: "1", text: "One" }]],
     texts: { Carl: {}, "Dora Ek": {}, "": {} },
   },
+  "MultiInput with room for two": {
+    create: (_, path) => createMultiInput(path).setMaxTokens(2),
+    values: [undefined, null, [], [{ key: "1", text: "One" }]],
+    texts: { Carl: {}, "Dora Ek": {}, "": {} },
+  },
   "MultiInput whose names are checked slowly": {
     create: (_, path) => {
       const field = createMultiInput(path);
