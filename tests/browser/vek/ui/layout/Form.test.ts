@@ -2,6 +2,7 @@ import Button from "vek/m/Button";
 import HBox from "vek/m/HBox";
 import Input from "vek/m/Input";
 import Label from "vek/m/Label";
+import Toolbar from "vek/m/Toolbar";
 import type Control from "vek/ui/core/Control";
 import Form from "vek/ui/layout/form/Form";
 import FormContainer from "vek/ui/layout/form/FormContainer";
@@ -106,6 +107,19 @@ describe("keys", () => {
       ["{Tab}", e],
       ["{Tab}", f],
       ["{Shift>}{Tab}{/Shift}", e],
+    ]);
+  });
+
+  test("Tab in the table layout stops at the buttons in a group's toolbar", async () => {
+    const [a, b] = inputs(2);
+    const add = new Button({ text: "Add" });
+    const second = group(row("B", b)).setToolbar(new Toolbar({ content: [add] }));
+    formOf(new GridLayout(), group(row("A", a)), second);
+    await expectPath(a, [
+      ["{Tab}", add],
+      ["{Tab}", b],
+      ["{Shift>}{Tab}{/Shift}", add],
+      ["{Shift>}{Tab}{/Shift}", a],
     ]);
   });
 });

@@ -124,15 +124,20 @@ const FormLayout = defineClass("vek.ui.layout.form.FormLayout").extends(
         (row && this.findNextFieldOfElement(row, row.indexOfField(control) + 1, tabOnly)) ??
         this.findFirstFieldOfNextElement(group, row ? group.indexOfFormElement(row) + 1 : 0, tabOnly);
       if (found || !(row || tabOnly)) return found;
-      return this.findFirstFieldOfFirstElementInNextContainer(form, groupIndex + 1, tabOnly);
+      if (!tabOnly) return this.findFirstFieldOfFirstElementInNextContainer(form, groupIndex + 1);
+      const groups = from(form.getFormContainers(), groupIndex + 1);
+      return first(groups, (next) => toolbarStops(next)[0] ?? this.findFirstFieldOfNextElement(next, 0, true));
     },
 
     _findBefore({ control, row, group, groupIndex, form }: Place, tabOnly: boolean): Found {
-      return (
+      const found =
         (row && this.findPrevFieldOfElement(row, row.indexOfField(control) - 1, tabOnly)) ??
-        (row && this.findLastFieldOfPrevElement(group, group.indexOfFormElement(row) - 1, tabOnly)) ??
-        this.findLastFieldOfLastElementInPrevContainer(form, groupIndex - 1, tabOnly)
-      );
+        (row && this.findLastFieldOfPrevElement(group, group.indexOfFormElement(row) - 1, tabOnly));
+      if (found) return found;
+      if (!tabOnly) return this.findLastFieldOfLastElementInPrevContainer(form, groupIndex - 1);
+      const lastStop = (former: FormContainer) =>
+        this.findLastFieldOfPrevElement(former, Infinity, true) ?? toolbarStops(former).at(-1);
+      return (row && toolbarStops(group).at(-1)) ?? first(backFrom(form.getFormContainers(), groupIndex - 1), lastStop);
     },
 
     navigateForward(event: ControlEvent): void {
@@ -307,6 +312,9 @@ const FormLayout = defineClass("vek.ui.layout.form.FormLayout").extends(
     },
   },
 );
+
+/** Tab also leads to the buttons in a group's toolbar. */
+const toolbarStops = (group: FormContainer) => dom.tabbables(group.getToolbar()?.getDomRef());
 
 function focus(event: ControlEvent, node: Found): void {
   if (!node) return;
