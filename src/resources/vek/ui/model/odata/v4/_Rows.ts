@@ -204,7 +204,7 @@ export default class Rows {
     const key = keys.of(entity, names);
     const known = key ? this.known.get(key)?.deref() : undefined;
     const data = known?._oEntity ?? entity;
-    if (data !== entity) binding.oModel.oRequestor.changes.take({ owner: data, path: "" }, entity);
+    if (data !== entity) binding.oModel.oRequestor.changes.open.take({ owner: data, path: "" }, entity);
     // Where others insert rows while the list is read page by page, the same entity can come twice.
     const isRepeated = known?.iIndex !== undefined && order.contexts[known.iIndex] === known;
     if (known && !isRepeated) {
@@ -244,7 +244,7 @@ export default class Rows {
       ODataHelper.getQueryOptions(binding, "", this.parent) ?? model.mUriParameters;
     const url = `${context._getAddress()}`.slice(1) + Cache.buildQueryString(options);
     model.oRequestor.request("GET", url).then(
-      (fresh) => model.oRequestor.changes.take({ owner, path: "" }, fresh),
+      (fresh) => model.oRequestor.changes.open.take({ owner, path: "" }, fresh),
       (error: ODataError) => {
         // What somebody else has deleted keeps its last values, until the user leaves it.
         if (error.status !== 404) model.reportError(`Failed to read ${url}`, CLASS_NAME, error);

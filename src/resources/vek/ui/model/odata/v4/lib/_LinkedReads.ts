@@ -44,7 +44,7 @@ export default class LinkedReads {
       const url = this.copies.holderOf(entity)?.findLinkedRead?.(changed);
       if (!url) continue;
       this.requestor.request("GET", url, "$auto").then(
-        (fresh) => this.requestor.changes.take(entity, fresh),
+        (fresh) => this.requestor.changes.open.take(entity, fresh),
         () => {
           // What is there stays.
         },

@@ -181,7 +181,7 @@ export default class Requestor {
     const all = [...changeSet, ...reads];
     try {
       const answered = this.turns.take(changeSet, async () => {
-        const sorted = this.changes.ownersFirst(changeSet);
+        const sorted = this.changes.open.ownersFirst(changeSet);
         const parts = documentOf ? partByDocuments(sorted, documentOf, this.changes) : [sorted];
         const changes = parts.map(mergePatches);
         const requests: BatchList<QueuedRequest> = [

@@ -115,7 +115,7 @@ export default class SingleCache {
     const { holder, entity, requestor } = this;
     this.promise ??= SyncPromise.resolve(fresh);
     entities.together(() => {
-      requestor.changes.take(entity, fresh);
+      requestor.changes.open.take(entity, fresh);
       if (fresh && holder) requestor.changes.adopt(entity, holder);
     });
   }

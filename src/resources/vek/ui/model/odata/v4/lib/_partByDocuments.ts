@@ -17,7 +17,7 @@ export default function partByDocuments(
   const refused = new Set<string>();
   for (const request of requests) {
     const address = Helper.dropQuery(request.url);
-    const change = changes.find(request);
+    const change = changes.open.find(request);
     // An action's address begins with that of its entity.
     const entity = change?.entity ?? changes.findCopy(address) ?? changes.findCopy(address.replace(/\/[^/]*$/, ""));
     // What is about no entity that we know stays together.

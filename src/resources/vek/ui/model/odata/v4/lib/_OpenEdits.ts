@@ -1,0 +1,157 @@
+import type { Value, Values } from "../../../types";
+import type Confirmations from "./_Confirmations";
+import changeFacts, { type Change } from "./_changeFacts";
+import entities, { type Place } from "./_entities";
+import Helper from "./_Helper";
+import type RefusedEdits from "./_RefusedEdits";
+import recordPaths from "./_recordPaths";
+import served from "./_served";
+
+const { eTagOf, findTrace, isOfSameConflict, isSameField } = changeFacts;
+
+/** The edits that the service has yet to confirm, as they lie over the data that it has sent. */
+export default class OpenEdits {
+  /** In the order in which they were made. */
+  all: Change[] = [];
+
+  constructor(
+    private readonly confirmations: Confirmations,
+    private readonly refused: RefusedEdits,
+  ) {}
+
+  basisOf(edit: Pick<Change, "entity" | "property" | "url" | "begunAt">): Change["basis"] {
+    const { begunAt, property } = edit;
+    const former = this.all.findLast((other) => isSameField(other, edit));
+    if (begunAt && !former) {
+      return { eTag: begunAt.eTag, values: [recordPaths.put({}, property.split("/"), begunAt.value)] };
+    }
+    const present = recordPaths.extract(entities.valueAt(edit.entity), edit.property.split("/"));
+    return {
+      eTag: former ? former.basis.eTag : eTagOf(edit),
+      values: [...(former?.basis.values ?? []), present],
+    };
+  }
+
+  /** What the service has where an edit is on show. */
+  private beneath({ entity, property, url }: Change): Values | undefined {
+    const place = { owner: entity.owner, path: Helper.buildPath(entity.path, property) };
+    const first = this.all.find((other) => isSameField(other, { property, url }) && findTrace(other, place));
+    const undo = first && findTrace(first, place)?.undo;
+    return entity.path && undo ? entities.valueAt({ owner: undo, path: entity.path }) : undo;
+  }
+
+  /** A newer one than that of the edit's beginning may stand for something that the user has not seen. */
+  eTagFor(change: Change): string | undefined {
+    const own = this.all.find((other) => isOfSameConflict(other, change)) ?? change;
+    return changeFacts.hides(own, this.beneath(own)) ? own.basis.eTag : eTagOf(own);
+  }
+
+  /** The user has heard that somebody else has changed the entity. What he saves now is meant to replace that. */
+  goOnAfter(conflicting: Change): void {
+    for (const change of this.all.filter((other) => isOfSameConflict(other, conflicting))) {
+      const beneath = this.beneath(change);
+      change.basis = { eTag: eTagOf(change), values: beneath ? [beneath] : [] };
+    }
+  }
+
+  show(change: Change, entity: Place): void {
+    const { owner } = entity;
+    const path = Helper.buildPath(entity.path, change.property);
+    // A form's entity can have been deleted.
+    if (findTrace(change, { owner, path }) || !Helper.isObject(entities.valueAt(entity))) return;
+    const steps = path.split("/");
+    const news = recordPaths.put({}, steps, change.value);
+    served.keep(entities.valueAt(entity), change.property);
+    change.traces.push({ entity, owner, path, undo: recordPaths.extract(owner, steps) });
+    recordPaths.makeRoom(owner, news);
+    entities.merge(owner, news);
+  }
+
+  /** Takes what a read has brought for an entity that is known already. */
+  take(entity: Place, fresh: Values): void {
+    if (this.confirmations.isOutdated(fresh, entity.owner)) return;
+    entities.together(() => {
+      const data = entities.valueAt(entity);
+      const news = this.takeSingles(data, fresh);
+      if (Helper.isObject(data)) recordPaths.makeRoom(data, news);
+      this.lay(entity, news);
+    });
+  }
+
+  /** Single entities within another one's data have edits of their own. They stay when the same ones come again. */
+  private takeSingles(data: Value, fresh: Values): Values {
+    if (!Helper.isObject(data) || !Helper.isObject(fresh) || Array.isArray(fresh)) return fresh;
+    let news = fresh;
+    for (const [name, value] of Object.entries<Value>(fresh)) {
+      const before = data[name];
+      if (!Helper.isObject(before) || !Helper.isObject(value) || Array.isArray(value)) continue;
+      const isEntity = entities.isEntity(before);
+      if (isEntity && !entities.isSame(before, value)) continue;
+      if (isEntity) this.take({ owner: before, path: "" }, value);
+      const taken = isEntity ? before : this.takeSingles(before, value);
+      if (taken !== value) news = { ...news, [name]: taken };
+    }
+    return news;
+  }
+
+  /** Puts newer data beneath the open changes. */
+  lay(entity: Place, fresh: Values): void {
+    const data = entities.valueAt(entity);
+    if (Helper.isObject(data) && Helper.isObject(fresh)) {
+      served.renew(data, fresh);
+      // Lists may come without ETags.
+      if (fresh["@odata.etag"]) data["@odata.etag"] ??= undefined;
+    }
+    const open = this.all.flatMap(({ traces, value }) =>
+      traces
+        .filter((trace) => trace.owner === entity.owner && entities.isWithin(trace, entity))
+        .map((trace) => ({ trace, path: trace.path, value })),
+    );
+    let news = entity.path ? recordPaths.put({}, entity.path.split("/"), fresh) : fresh;
+    for (const [path, first] of new Map(open.toReversed().map(({ path, trace }) => [path, trace]))) {
+      const steps = path.split("/");
+      if (recordPaths.tells(news, steps)) first.undo = recordPaths.extract(news, steps);
+    }
+    for (const { path, value } of open) news = recordPaths.put(news, path.split("/"), value);
+    entities.merge(entity.owner, news);
+  }
+
+  undo(change: Change): void {
+    const later = this.findLater(change);
+    this.drop(change);
+    entities.together(() => {
+      for (const trace of change.traces) {
+        const next = later && findTrace(later, trace);
+        if (next) next.undo = trace.undo;
+        else entities.merge(trace.owner, trace.undo);
+      }
+    });
+  }
+
+  findLater(change: Change): Change | undefined {
+    const after = this.all.slice(this.all.indexOf(change) + 1);
+    return after.find((other) => isSameField(other, change));
+  }
+
+  drop(change: Change): void {
+    this.all = this.all.filter((other) => other !== change);
+    if (change.refusal) this.refused.onChange?.();
+  }
+
+  /** The edit that the request is for. */
+  find({ $promise }: { $promise: Promise<Value> }): Change | undefined {
+    return this.all.find(({ request }) => request === $promise);
+  }
+
+  /** A change of an item gives its order a new total and ETag, with which nobody could have sent the order's own change. */
+  ownersFirst<Request extends { url: string; $promise: Promise<Value> }>(changeSet: Request[]): Request[] {
+    const addresses = new Set(changeSet.map(({ url }) => Helper.dropQuery(url)));
+    if (addresses.size < 2) return changeSet;
+    const rankOf = (request: Request) => {
+      const owners = this.find(request)?.owners ?? [];
+      return owners.filter((owner) => addresses.has(owner)).length;
+    };
+    const ranks = new Map(changeSet.map((request) => [request, rankOf(request)]));
+    return changeSet.toSorted((one, other) => (ranks.get(one) ?? 0) - (ranks.get(other) ?? 0));
+  }
+}
