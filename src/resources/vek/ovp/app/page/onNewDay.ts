@@ -9,11 +9,12 @@ export default function onNewDay(lifetime: Lifetime, run: () => void): void {
   const look = () => {
     lifetime.start("day", MINUTE, look);
     const today = new Date().toDateString();
-    if (document.hidden || today === day) return;
+    if (document.hidden || !navigator.onLine || today === day) return;
     day = today;
     run();
   };
-  // The timers of a device that sleeps stand still.
+  // The timers of a device that sleeps stand still, and when it wakes up it takes a while to find its network.
   lifetime.listen(document, "visibilitychange", look);
+  lifetime.listen(window, "online", look);
   look();
 }
