@@ -350,6 +350,24 @@ describe("pointer", () => {
     expect(drops[0].sourceShapeData[0].shapeData).toBe(data.rows[0].bars[0]);
   });
 
+  test.each(["on the way", "just before the drop"])(
+    "a job that others move %s stays where they have put it",
+    async (when) => {
+      const chart = await showChart({ rows: rows(1) });
+      const drops = listen(chart, "shapeDragEnd");
+      mouse(chart, "mousedown", 45, MIDDLE);
+      mouse(chart, "mousemove", 45 + DAY, MIDDLE);
+      (chart.getModel() as JSONModel).setData({ rows: [{ id: "r0", bars: [bar("a0", 4, 6)] }] });
+      await drawn(chart);
+      if (when === "on the way") {
+        mouse(chart, "mousemove", 45 + DAY + 1, MIDDLE);
+        expect(document.getElementById("dragDropShadow")).toBeNull();
+      }
+      mouse(chart, "mouseup", 45 + DAY, MIDDLE);
+      expect(drops).toEqual([]);
+    },
+  );
+
   test("a drop outside is none, and a chart destroyed in mid-drag leaves nothing behind", async () => {
     const chart = await showChart({ rows: rows(1) });
     const drops = listen(chart, "shapeDragEnd");

@@ -19,8 +19,8 @@ export interface DraggingData {
   sourceShapeData: DraggedShape[];
   /** The pointer and the grabbed shape, in the body of the chart where the drag began. */
   dragStartPoint: { x: number; y: number; shapeX: number; shapeWidth: number };
-  /** The grabbed shape, the time at the pointer, and those at the edges of what is drawn. */
-  grip: { shape: Shape; time: number; edges: number[] };
+  /** The grabbed shape, when it starts, the time at the pointer, and those at the edges of what is drawn. */
+  grip: { shape: Shape; start?: number; time: number; edges: number[] };
   sourceSvgId: string;
   targetSvgId: string;
   domObject: SVGGraphicsElement[];
@@ -91,7 +91,12 @@ export default class ShapeDrag {
     this.take({
       sourceShapeData,
       dragStartPoint: { x, y, shapeX, shapeWidth },
-      grip: { shape: hit.shape, time, edges: edges.sort((a, b) => a - b) },
+      grip: {
+        shape: hit.shape,
+        start: timesOf(hit.shape, sourceShapeData[0])?.[0],
+        time,
+        edges: edges.sort((a, b) => a - b),
+      },
       sourceSvgId: chart.getId(),
       targetSvgId: chart.getId(),
       domObject: [hit.node],
@@ -174,6 +179,10 @@ export default class ShapeDrag {
       data.domObject = [...new Set([...data.domObject, ...this.nodesOf(data)])];
       drag.shadow = drag.lifetime.own(new DragShadow(data.domObject, data.sourceShapeData.length));
     }
+    if (this.hasSlippedAway(data.grip, readAnew(data)?.[0])) {
+      ShapeDrag.abort();
+      return;
+    }
     const { pageX, pageY } = pointOf(event);
     drag.shadow.moveTo(start.shapeX + pageX - start.x, pageY);
   }
@@ -228,12 +237,30 @@ export default class ShapeDrag {
   private land(data: DraggingData, event: PointerInput): void {
     const { x, record } = this.chart._oPointer.locate(event);
     const sourceShapeData = readAnew(data);
-    if (!sourceShapeData) return;
+    if (!sourceShapeData || this.hasSlippedAway(data.grip, sourceShapeData[0])) return;
     data.sourceShapeData = sourceShapeData;
+    const isFromOther = data.sourceSvgId !== this.chart.getId();
+    if (isFromOther) this.turnToArrivals(event);
     // Where they arrive they have other uids.
-    const arriving = sourceShapeData.filter(({ objectInfo }) => record && objectInfo.id !== record.id);
+    const arriving = sourceShapeData.filter(({ objectInfo }) => record && (isFromOther || objectInfo.id !== record.id));
     this.chart._oSelection.await(arriving.map(({ shapeData }) => shapeData));
     this.report(data, this.timesAt(x, data), record, event);
+  }
+
+  /** The next drag and the next key are meant for the shapes that come from another chart, and for them alone. */
+  private turnToArrivals(originEvent: PointerInput): void {
+    const { chart } = this;
+    chart.getDomRef("svg-ctn")?.focus({ preventScroll: true });
+    if (chart.getSelectionMode() === "Multiple") return;
+    const [shapes, relationships] = [chart._oSelection.clear(), chart._oRelationshipSelection.clear()];
+    chart._reportSelection({ shapes, relationships }, originEvent);
+  }
+
+  /** Whether somebody else has moved the grabbed shape: it would land beside the place where the user drops it. */
+  private hasSlippedAway({ shape, start }: DraggingData["grip"], grabbed?: DraggedShape): boolean {
+    const now = grabbed && timesOf(shape, grabbed)?.[0];
+    if (now === undefined || start === undefined) return false;
+    return Math.abs(now - start) > THRESHOLD * this.chart.getAxisTime().pixelDuration;
   }
 
   private report(
