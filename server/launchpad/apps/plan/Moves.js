@@ -96,7 +96,7 @@ vek.ui.define([], () => {
           else if (isLast) this.#wanted.delete(key);
           hasChangedMachines ||= Boolean(failure);
         }
-        if (waiting) await this.#waitForLine(waiting);
+        if (waiting) await this.#waitForLine(`${waiting.name} is moved`);
       }
       this.#isSending = false;
       // The links lead to other machines now.
@@ -120,16 +120,19 @@ vek.ui.define([], () => {
       return (key) => failures.get(key) ?? whole;
     }
 
-    /** The answer may have been lost on its way; the next attempt finds out whether it has been carried out. */
-    async #waitForLine({ name }) {
-      if (!this.#isOffline) this.#tell(`There is no connection. ${name} is moved as soon as there is one.`);
+    /**
+     * The answer may have been lost on its way; the next attempt finds out whether it has been carried out.
+     * @param promise What happens once there is a connection.
+     */
+    async #waitForLine(promise) {
+      if (!this.#isOffline) this.#tell(`There is no connection. ${promise} as soon as there is one.`);
       this.#isOffline = true;
       await wait(RETRY);
     }
 
     /** The job goes to where it is stored by now, also if it has been moved on meanwhile: nobody knew where it was. */
     async #giveUp(key, failure) {
-      const stored = await this.#read(key);
+      const stored = await this.#read(key, isOutdated(failure));
       const { name, place, unanswered } = this.#wanted.get(key);
       // It is the planner's own move that was in the way of the next one.
       if (stored && isOutdated(failure) && unanswered.splice(0).some((one) => isSame(one, stored))) return;
@@ -142,8 +145,11 @@ vek.ui.define([], () => {
       else this.#tell(`${name} could not be moved. ${reasonIn(failure)}`.trim());
     }
 
-    /** @returns The job as it is stored; nothing if it has been deleted. */
-    async #read(key) {
+    /**
+     * @param isElsewhere Whether the place that the model knows is an old one.
+     * @returns The job as it is stored; nothing if it has been deleted.
+     */
+    async #read(key, isElsewhere) {
       for (;;) {
         const [stored, failure] = await new Promise((resolve) =>
           this.#model.read(`/${key}`, {
@@ -152,7 +158,9 @@ vek.ui.define([], () => {
           }),
         );
         if (stored || isOutdated(failure)) return stored;
-        await this.#waitForLine(this.#wanted.get(key));
+        const { name, unanswered } = this.#wanted.get(key);
+        if (!isElsewhere && !unanswered.length) return this.#stored(key);
+        await this.#waitForLine(`The place of ${name} is shown`);
       }
     }
 

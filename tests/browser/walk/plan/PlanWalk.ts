@@ -188,7 +188,10 @@ export default class PlanWalk {
     // What lies over the plan by now takes the pointer away from it.
     if (page.isCovered) page.leave();
     const machine = isInside && !page.isCovered ? page.rowAt(target[1]) : undefined;
-    if (machine?.startsWith("M") && seen.has(job)) this.mean(movedWith(job, before), seen, way, job, machine);
+    // What a colleague has moved to other days slips out of the hand.
+    const isInHand = seen.get(job)?.place.start === before.get(job)?.place.start;
+    if (machine?.startsWith("M") && seen.has(job) && isInHand)
+      this.mean(movedWith(job, before), seen, way, job, machine);
     page.send("mouseup", target);
     return `${job} is dragged by ${way} days to ${isInside ? (machine ?? "below the machines") : "beside the plan"}`;
   }

@@ -23,6 +23,10 @@ const NOWHERE = "nowhere";
 /** What the page says, and when that is true. A lost answer is one for lack of a connection. */
 const MESSAGES: [text: RegExp, isTrue: (job: Job, hasFailed: boolean) => boolean][] = [
   [/^There is no connection\. "(.+)" on (.+) is moved as soon as there is one\.$/, (_job, hasFailed) => hasFailed],
+  [
+    /^There is no connection\. The place of "(.+)" on (.+) is shown as soon as there is one\.$/,
+    (_job, hasFailed) => hasFailed,
+  ],
   [/^Somebody else has deleted "(.+)" on (.+)\.$/, ({ stored }) => stored.at(-1) === NOWHERE],
   [/^Somebody else has moved "(.+)" on (.+) meanwhile\. You now see where it is\.$/, ({ isOfOthers }) => isOfOthers],
   [/^"(.+)" on (.+) could not be moved\. It is fixed\.$/, ({ wanted }) => Boolean(wanted)],
