@@ -14,6 +14,7 @@ import type { MaybeContext, Value, Values } from "../../types";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
 import EarlyEntry from "./_EarlyEntry";
 import holderOf from "./_holderOf";
+import LateType from "./_LateType";
 import ODataHelper from "./_ODataHelper";
 import Context, { type Reach } from "./Context";
 import Cache from "./lib/_Cache";
@@ -30,9 +31,7 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, Da
   vValue: Value;
   /** Until the first check has ended. */
   bInitial: boolean;
-  bRequestTypeFailed: boolean;
-  /** The type is to come once the metadata can be read. */
-  _bLacksMetadata?: boolean;
+  _oLateType: LateType;
   /** An edit was refused before it could become one of the entity's. */
   bUpdateFailed: boolean;
   /** An edit that nobody will send again, and why the service has refused it. Its field is marked while it shows that. */
@@ -77,7 +76,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       }
       this.vValue = undefined;
       this.bInitial = true;
-      this.bRequestTypeFailed = false;
+      this._oLateType = new LateType(this);
       this.bUpdateFailed = false;
       this._iNews = 0;
       model.bindingCreated(this);
@@ -91,9 +90,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     /** They have been read. */
     _onMetadata(): void {
-      const path = this._bLacksMetadata && this._getResolvedPath();
-      this._bLacksMetadata = false;
-      if (path && !this.oType) requestType(this, path);
+      this._oLateType.retry();
     },
 
     setType(type: SimpleType | null | undefined, internalType?: string): void {
@@ -116,7 +113,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       const { oContext: context, _iNews: news } = this;
       const isOutdated = () => this.bDestroyed || (this.isRelative() && context !== this.oContext);
       const read = this._beginRead();
-      const type = this.oType || this.bRequestTypeFailed ? undefined : requestType(this, path);
+      const type = this._oLateType.request(path);
       follow(this);
       const fetched: SyncPromise = this.oCache
         ? this.oCache.read(read.groupId, read.onRequested)
@@ -191,8 +188,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         takeBackEarly(this);
         return undefined;
       }
-      if (!this.oType && fetchType(this)?.isFulfilled()) this.setType(fetchType(this)?.getResult(), this.sInternalType);
-      return canRead(this)
+      return this._oLateType.canRead()
         ? PropertyBinding.prototype._writeExternalValue.call(this, value, shower)
         : enterEarly(this, value);
     },
@@ -263,7 +259,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       if (!Helper.isObject(entity)) return undefined;
       const { oMetaModel: metaModel } = model;
       const type = metaModel.getObject(`${metaModel.getMetaContext(context.getPath()).getPath()}/@vekui.name`);
-      if (this.bRequestTypeFailed) return `There is no "${path}" of "${type}"`;
+      if (this._oLateType.isUnknown) return `There is no "${path}" of "${type}"`;
       return entity[path.split("/")[0]] === undefined
         ? `No "$expand" or "$select" asks for "${path}" of "${type}"`
         : undefined;
@@ -395,35 +391,6 @@ function primitive(value: Value, path: string): Value {
   if (!Helper.isObject(value)) return value;
   log.error("Accessed value is not primitive", path, CLASS_NAME);
   return undefined;
-}
-
-function requestType(binding: ODataPropertyBinding, path: string): Promise<void> {
-  return binding.oModel.oMetaModel.requestPeltoType(path).then(
-    (type) => {
-      binding._oEarly?.read();
-      binding.setType(type, binding.sInternalType);
-    },
-    (error) => {
-      binding._bLacksMetadata = binding.oModel.oMetaModel._hasFailed();
-      // The model has told already.
-      if (binding._bLacksMetadata) return;
-      binding.bRequestTypeFailed = true;
-      log.warning(error.message, path, CLASS_NAME);
-    },
-  );
-}
-
-/** Nothing where the metadata could not say it anyway. */
-function fetchType({ oModel: model, oContext: context, sPath: path }: ODataPropertyBinding) {
-  const resolved = context && model.resolve(path, context);
-  return resolved ? model.oMetaModel.fetchPeltoType(resolved) : undefined;
-}
-
-/** False while the service has yet to describe the type. */
-function canRead(binding: ODataPropertyBinding): boolean {
-  if (binding.oType || binding.bRequestTypeFailed) return true;
-  const type = fetchType(binding);
-  return !type || type.isFulfilled() || (type.isRejected() && !binding.oModel.oMetaModel._hasFailed());
 }
 
 /** The model keeps the entry as an edit, and sends it once it is read. @returns Its check. */
