@@ -1,6 +1,7 @@
 import CrossApplicationNavigation from "vek/brelm/services/CrossApplicationNavigation";
 import "vek/brelm/Container";
 import type Select from "vek/m/Select";
+import OverviewPage from "vek/ovp/app/Component";
 import type Card from "vek/ovp/cards/generic/Card.controller";
 import GenericCard from "vek/ovp/cards/generic/Component";
 import type EasyScanLayout from "vek/ovp/ui/EasyScanLayout";
@@ -16,9 +17,11 @@ import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVar
 import Filter from "vek/ui/model/Filter";
 import type JSONModel from "vek/ui/model/json/JSONModel";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import jQuery from "vek/ui/thirdparty/jquery";
 import log from "vek.util.log";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
+import { startService } from "../../../odata/client";
 import { own, show } from "../../show";
 import { card, defineApp, UI } from "./overviewPage";
 import { drag, pointIn, send } from "./pointer";
@@ -50,23 +53,34 @@ test("a derived app changes and removes inherited cards", async () => {
 test("cards that cannot be made leave the others working", async () => {
   const errors = vi.spyOn(log, "error").mockImplementation(() => log);
   vek.ui.define("ownView/Component", [], () => GenericCard.extend("ownView.Component", { createContent() {} }));
-  const app = defineApp({
+  const Base = OverviewPage.extend("withV4.Component", {
+    init() {
+      OverviewPage.prototype.init.call(this);
+      this.setModel(own(new V4Model({ serviceUrl: startService("v4").url, synchronizationMode: "None" })), "v4");
+    },
+  }) as unknown as typeof OverviewPage;
+  const configuration = {
     cards: {
       a: cards.a,
       b: { ...cards.b, template: "ownView" },
       c: card("list", "Unknown"),
       d: { ...cards.a, model: "none" },
+      e: { ...cards.a, model: "v4" },
     },
-  });
-  await app.open();
+  };
+  const app = defineApp(configuration, Base);
+  const page = await app.open();
   await expect.poll(app.loaded).toBe("a");
   await expect
     .poll(() => errors.mock.calls.map(([text]) => text).sort())
     .toEqual([
       expect.stringContaining("Can't load card with id:'c' and type:'vek.ovp.cards.list', reason:"),
+      expect.stringContaining("Cards can't read the OData V4 model"),
       "Could not create Card from 'ownView' template. Card is not valid.",
     ]);
-  expect(app.host.querySelectorAll(".vekOvpLoadingCard")).toHaveLength(3);
+  expect(app.host.querySelectorAll(".vekOvpLoadingCard")).toHaveLength(4);
+  page.onGlobalFilterChange();
+  expect(() => page.onGlobalFilterSearch()).not.toThrow();
 });
 
 test("a page whose service cannot be reached says so", async () => {

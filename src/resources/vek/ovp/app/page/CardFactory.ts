@@ -60,6 +60,7 @@ export default class CardFactory {
     const model = this.page.getView().getModel(card.model || undefined) as ODataModel | undefined;
     if (!model) return;
     try {
+      if (!cardReads.arePossible(model)) throw new Error(`Cards can't read the OData V4 model "${card.model}"`);
       await Promise.all([
         model.getMetaModel()?.loaded(),
         this.page.oGlobalFilterLodedPromise,

@@ -77,7 +77,7 @@ export default class GlobalFilter {
   /** From now on the model's reads are filtered, and a search refreshes it. */
   register(name: string | undefined): void {
     const model = name ? (this.page.getView().getModel(name) as ODataModel | undefined) : undefined;
-    if (!name || !model || Object.hasOwn(this.models, name)) return;
+    if (!name || !model || !cardReads.arePossible(model) || Object.hasOwn(this.models, name)) return;
     const { bar } = this;
     if (bar && model.oMetadata && !Object.values(this.models).includes(model)) {
       this.lifetime.own(cardReads.narrow(model, () => bar.getFilters()));

@@ -10,6 +10,9 @@ const OPTION = "$filter=";
 
 /** Narrows what cards read to the global filter, without their knowing. Value helps read past it by themselves. */
 const cardReads = {
+  /** Not by OData V4, whose model neither tells when its metadata are there nor reads for others. */
+  arePossible: (model: ODataModel): boolean => "loaded" in (model.getMetaModel() ?? { loaded: true }),
+
   /** @returns The function that gives the model its own reading back. */
   narrow(model: ODataModel, getFilters: () => Filter[]): () => void {
     const { read } = model;
