@@ -87,6 +87,13 @@ test("on a phone, the search of a list shows five letters, and buttons leave bef
   expect(row.getDomRef()?.scrollWidth).toBe(340);
 });
 
+test("on a phone, a page's main button stays in sight, wherever it stands", () => {
+  const buttons = ["Delete", "Cancel order", "Copy", "Save", "Discard"].map((text) => new Button({ text }));
+  buttons[3].setType("Emphasized");
+  const row = show(new OverflowToolbar({ width: "340px", content: buttons }));
+  expect(row.$().text()).toBe("DeleteSave");
+});
+
 test("the script layout shares what is left among shrinkable children, but keeps their least widths", () => {
   const host = createHost();
   const item = (style: string) =>

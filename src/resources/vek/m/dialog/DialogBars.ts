@@ -1,6 +1,5 @@
 import type Control from "vek/ui/core/Control";
 import Bar from "../Bar";
-import type Button from "../Button";
 import type Dialog from "../Dialog";
 import ImageHelper, { type Picture } from "../helpers/ImageHelper";
 import OverflowToolbar from "../OverflowToolbar";
@@ -45,9 +44,7 @@ export default class DialogBars {
       Object.assign(toolbar, {
         getContent: () => [spacer, ...dialog._getFooterButtons()],
         _getControlPriority: (child: Control) =>
-          this.wraps() || (child as Partial<Button>).getType?.() === "Emphasized"
-            ? "NeverOverflow"
-            : OverflowToolbar.prototype._getControlPriority.call(toolbar, child),
+          this.wraps() ? "NeverOverflow" : OverflowToolbar.prototype._getControlPriority.call(toolbar, child),
       });
       dialog.setAggregation("_toolbar", toolbar, true);
     }

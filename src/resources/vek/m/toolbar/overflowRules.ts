@@ -1,4 +1,5 @@
 import type Control from "vek/ui/core/Control";
+import type Button from "../Button";
 import Controls from "../OverflowToolbarAssociativePopoverControls";
 import OverflowToolbarLayoutData from "../OverflowToolbarLayoutData";
 import ToolbarLayoutData from "../ToolbarLayoutData";
@@ -12,9 +13,11 @@ const RANKS: Partial<Record<Priority, number>> = { Low: 1, High: 2 };
 
 /** How much room the children of an overflow toolbar need, and in which order they give it up. */
 const overflowRules = {
+  /** Unless the app says otherwise, what users have come for stays in sight. */
   priorityOf(child: Control): Priority {
     const data = child.getLayoutData();
-    if (!(data instanceof OverflowToolbarLayoutData)) return "High";
+    const isMain = (child as Partial<Button>).getType?.() === "Emphasized";
+    if (!(data instanceof OverflowToolbarLayoutData)) return isMain ? "NeverOverflow" : "High";
     if (!data.getMoveToOverflow()) return "NeverOverflow";
     return data.getStayInOverflow() ? "AlwaysOverflow" : data.getPriority();
   },
