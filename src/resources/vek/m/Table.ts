@@ -6,6 +6,7 @@ import type { ControlEvent } from "vek.util.events";
 import CheckBox from "./CheckBox";
 import type Column from "./Column";
 import type ColumnListItem from "./ColumnListItem";
+import copyCells from "./helpers/copyCells";
 import sharedText from "./helpers/sharedText";
 import ListBase from "./ListBase";
 import type ListItemBase from "./ListItemBase";
@@ -112,6 +113,10 @@ const Table = defineClass("vek.m.Table").extends(
     onItemSelectedChange(item: ListItemBase, selected: boolean): void {
       ListBase.prototype.onItemSelectedChange.call(this, item, selected);
       this._updateSelectAll();
+    },
+
+    oncopy(event: ControlEvent): void {
+      copyCells(event, this.getDomRef(), ".vekMListTblCell");
     },
 
     onvekspace(event: ControlEvent): void {

@@ -1,10 +1,12 @@
 import "./library";
+import copyCells from "vek/m/helpers/copyCells";
 import tellReadFailure from "vek/m/list/tellReadFailure";
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import type Context from "vek/ui/model/Context";
+import type { ControlEvent } from "vek.util.events";
 import type Column from "./Column";
 import Arranging from "./grid/Arranging";
 import CellFocus from "./grid/CellFocus";
@@ -199,6 +201,10 @@ const Table = defineClass("vek.ui.table.Table").extends(
     /** Runs once for each vertical movement, wherever that came from. */
     onvscroll(): void {
       this._oViewport.followBar();
+    },
+
+    oncopy(event: ControlEvent): void {
+      copyCells(event, this.getDomRef(), ".vekUiTableCell:not(.vekUiTableRowHdr)");
     },
 
     _showRows(): void {

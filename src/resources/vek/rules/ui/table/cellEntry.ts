@@ -1,3 +1,4 @@
+import writeBlock from "vek/m/helpers/writeBlock";
 import MessageToast from "vek/m/MessageToast";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import pointerPress from "vek/ui/core/input/pointerPress";
@@ -15,7 +16,6 @@ import PastedCells from "./PastedCells";
 import type RuleGrid from "./RuleGrid";
 import type RuleSession from "./RuleSession";
 import readBlock from "./readBlock";
-import writeBlock from "./writeBlock";
 
 /** What was written in a cell. */
 interface CellEntry {
