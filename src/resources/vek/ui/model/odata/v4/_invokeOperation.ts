@@ -42,21 +42,24 @@ export default function invokeOperation(
     if (!operation.bAction) return cache.read(groupId);
     const owner = context?._placeOf(path.slice(0, Math.max(slash, 0)));
     const answer = cache.post(groupId, parameters, () => owner && entities.valueAt(owner)?.["@odata.etag"]);
-    if (owner && metadata.$IsBound)
+    if (owner && metadata.$IsBound) {
       updateOwner(binding, owner, resourcePath.slice(0, resourcePath.lastIndexOf("/")), answer);
+      model.oRequestor.changes.owners.renewAfter(answer, context?._listOwners() ?? [], groupId);
+    }
     return answer;
   });
 }
 
-/** An action that returns its entity tells how that is now, and one that meets somebody else's change has it read anew. */
+/** An action that returns its entity tells how that is now. Otherwise it is read anew, also after somebody else's change. */
 function updateOwner(binding: ODataContextBinding, owner: Place, address: string, answer: SyncPromise): void {
   const { changes } = binding.oModel.oRequestor;
   const names = keys.fetchNames(binding.oModel.oMetaModel, `/${address}`);
   answer.then(
     async (result: Value) => {
       const key = keys.of(entities.valueAt(owner), await names);
-      if (key !== undefined && Helper.isObject(result) && keys.of(result, await names) === key)
-        changes.takeAnswer(owner, address, result);
+      if (key === undefined) return;
+      if (Helper.isObject(result) && keys.of(result, await names) === key) changes.takeAnswer(owner, address, result);
+      else changes.readAnew(owner, address);
     },
     (error: ODataError) => {
       if (error.isConcurrentModification) changes.readAnew(owner, address);

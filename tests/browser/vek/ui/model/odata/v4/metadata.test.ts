@@ -94,7 +94,7 @@ test("controls can be bound to the metadata", async () => {
   const { model, create } = connect();
   const list = create(employees({ path: "meta>/TEAMS/", template: new Row({ text: "{meta>@vekui.name}" }) }));
   list.setModel(model.getMetaModel(), "meta");
-  await until(() => expect(textsOf(list)).toEqual(["ID", "Name", "Members", "Lead"]));
+  await until(() => expect(textsOf(list)).toEqual(["ID", "Name", "Motto", "Members", "Lead"]));
 });
 
 test("canonical paths leave out the way to an entity, except within its container", async () => {

@@ -11,6 +11,7 @@ import Helper, { type ODataError } from "./_Helper";
 import LinkedReads from "./_LinkedReads";
 import LostSaves from "./_LostSaves";
 import OpenEdits from "./_OpenEdits";
+import Owners from "./_Owners";
 import RefusedEdits from "./_RefusedEdits";
 import type Requestor from "./_Requestor";
 import recordPaths from "./_recordPaths";
@@ -33,6 +34,7 @@ export default class Changes {
   private readonly confirmations: Confirmations;
   private readonly links: LinkedReads;
   private readonly conflicts: Conflicts;
+  readonly owners: Owners;
   private readonly lost: LostSaves<Change>;
   readonly deletions: EntityDeletions;
   readonly saves = new Saves();
@@ -49,6 +51,7 @@ export default class Changes {
     this.open = new OpenEdits(this.confirmations, this.refused);
     this.links = new LinkedReads(requestor, this.copies);
     this.conflicts = new Conflicts(requestor);
+    this.owners = new Owners(this.conflicts, this);
     this.deletions = new EntityDeletions(requestor, this);
     this.lost = new LostSaves(requestor, (changes, fresh) => this.takeStored(changes, fresh));
   }
@@ -179,7 +182,7 @@ export default class Changes {
     this.open.drop(change);
     for (const { entity } of change.traces) this.links.renew(entity, [change.property.split("/")[0]]);
     if (answer) this.layAll(change, answer);
-    this.renewOwners(change);
+    this.owners.renew(change.owners);
     // The next save would pass for somebody else's conflict.
     if (!answer?.["@odata.etag"] && eTagOf(change)) this.resolveConflict(change);
     else if (!answer || !tellsValues(answer)) this.readStored(change);
@@ -193,20 +196,6 @@ export default class Changes {
         // What was entered stays.
       },
     );
-  }
-
-  /** Whoever saves next waits for it. */
-  private renewOwners({ owners = [] }: Change): void {
-    for (const owner of owners) {
-      const place = this.findCopy(owner);
-      if (!place || !entities.valueAt(place)["@odata.etag"]) continue;
-      this.conflicts.read(owner).then(
-        (fresh) => this.takeAnswer(place, owner, fresh),
-        () => {
-          // What is there stays.
-        },
-      );
-    }
   }
 
   /** The answer to these changes was lost, but not the changes. */
@@ -280,8 +269,10 @@ export default class Changes {
    */
   resolve(): Promise<unknown> | undefined {
     const lost = this.lost.settle();
-    const deletions = this.open.all.map((change) => !this.hasLeft(change) && this.deletions.of(change.entity));
-    const waiting = [lost, this.whenAddressed, ...this.conflicts.underWay, ...deletions].filter(Boolean);
+    const open = this.open.all;
+    const deletions = open.map((change) => !this.hasLeft(change) && this.deletions.of(change.entity));
+    const renewals = this.owners.listRenewals(open.map(addressOf));
+    const waiting = [lost, this.whenAddressed, ...this.conflicts.underWay, ...renewals, ...deletions].filter(Boolean);
     return waiting.length ? Promise.allSettled(waiting) : undefined;
   }
 
