@@ -12,6 +12,8 @@ vek.ui.define([], () => () => {
 
   function load() {
     const show = (text) => {
+      // Its user was faster.
+      if (note.getEnabled() && isUnsaved()) return;
       stored = text ?? "";
       note.setValue(stored).setEnabled(true);
     };
@@ -26,14 +28,22 @@ vek.ui.define([], () => () => {
       MessageToast.show("Saved");
     };
     const fail = tell("The note isn't saved yet. Free some storage on this device, then save it again.");
-    vek.Logon.set(done, fail, KEY, text);
+    const write = () => vek.Logon.set(done, fail, KEY, text);
+    const ask = () =>
+      MessageBox.confirm("Another window has saved a newer note. Replace it with this one?", {
+        title: "Replace the newer note?",
+        actions: ["Replace", MessageBox.Action.CANCEL],
+        initialFocus: MessageBox.Action.CANCEL,
+        onClose: (action) => action === "Replace" && write(),
+      });
+    vek.Logon.get((kept) => ((kept ?? "") === stored ? write() : ask()), fail, KEY);
   }
 
+  const isUnsaved = () => (note.getFocusDomRef()?.value ?? note.getValue()) !== stored;
   // The page keeps the note while its user is elsewhere in the launchpad, but not beyond its own end.
-  addEventListener("beforeunload", (event) => {
-    const text = note.getFocusDomRef()?.value ?? note.getValue();
-    if (text !== stored) event.preventDefault();
-  });
+  addEventListener("beforeunload", (event) => isUnsaved() && event.preventDefault());
+  // Who comes back may have written in another window.
+  document.addEventListener("onVekResumeSuccess", () => isUnsaved() || load());
 
   if (vek.logon.Core.isInitialized()) load();
   else document.addEventListener("onVekLogonSuccess", load, { once: true });

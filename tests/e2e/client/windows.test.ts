@@ -2,7 +2,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import createDice from "../../browser/walk/dice";
 import { server } from "../page";
-import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig, type User } from "./user";
+import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig, registeredUser, type User } from "./user";
 
 const { oauth } = server.company;
 const auth = [{ type: "oauth2", config: oauthConfig(`${server.url}/oauth2/authorize`) }];
@@ -124,6 +124,31 @@ test("of two windows at the first start, the one that still asks goes on with wh
     await window.unlock();
     await window.arrives();
   }
+});
+
+test("a note that another window has saved is there on return, and is replaced only when its user agrees", async () => {
+  const user = await registeredUser();
+  const other = await newUser({ beside: user.page });
+  await other.unlock();
+  await other.arrives();
+  for (const { page } of [user, other]) await page.click("#tile-notes");
+  const save = async ({ page }: User, text: string) => {
+    await page.fill("#note-inner", text);
+    await page.getByRole("button", { name: "Save" }).click();
+  };
+  const note = ({ page }: User) => page.inputValue("#note-inner");
+
+  await save(user, "Gate 7");
+  await user.page.getByText("Saved").waitFor();
+  await other.page.evaluate(() => container.fireDocumentEvent("resume"));
+  await expect.poll(() => note(other)).toBe("Gate 7");
+  await save(other, "Gate 7, 9:00");
+  await other.page.getByText("Saved").waitFor();
+
+  await save(user, "Gate 8");
+  await user.page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
+  const read = () => new Promise((done, fail) => vek.Logon.get(done, fail, "sampleNote"));
+  expect([await user.page.evaluate(read), await note(user)]).toEqual(["Gate 7, 9:00", "Gate 8"]);
 });
 
 test.each([1, 4])("what one window stores is there, whatever another does meanwhile (%i)", async (seed) => {
