@@ -76,7 +76,9 @@ export default class Trust {
     const now = tell(place);
     job.seen.add(now);
     job.meant.add(now);
-    job.wanted = now;
+    // Back where the page takes it to be stored: nothing is left to send, and a colleague's move is yet to be heard of.
+    const isBack = job.isOfOthers && now === job.stored[job.known - 1];
+    job.wanted = isBack ? undefined : now;
   }
 
   noteColleague(id: string): void {
@@ -111,7 +113,8 @@ export default class Trust {
   private noteMove(id: string, former: string, now: string): void {
     const job = this.job(id);
     if (!job.meant.has(now)) this.blame(`${id} is stored on ${now}, which nobody meant`);
-    if (!job.seen.has(former)) this.blame(`a colleague had put ${id} on ${former}, which is undone unseen`);
+    if (!job.seen.has(former) && !agree(former, now, job.seen))
+      this.blame(`a colleague had put ${id} on ${former}, which is undone unseen`);
     job.stored.push(now);
     job.isOfOthers = false;
   }
@@ -163,4 +166,13 @@ export default class Trust {
       if (open) this.blame(`${id} was put on ${open}; that is neither stored nor told`);
     }
   }
+}
+
+/** Whether a colleague has only put a job where the planner wants it, too: on the same machine, or to the same days. */
+function agree(theirs: string, own: string, seen: Set<string>): boolean {
+  const [[machine, days], [ownMachine, ownDays]] = [theirs, own].map((place) => place.split(", "));
+  return [...seen].some((place) => {
+    const [seenMachine, seenDays] = place.split(", ");
+    return (machine === ownMachine && days === seenDays) || (days === ownDays && machine === seenMachine);
+  });
 }
