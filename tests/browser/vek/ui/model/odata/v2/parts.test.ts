@@ -83,6 +83,22 @@ test.each([{}, { useBatch: false }, { refreshAfterChange: false }])(
   },
 );
 
+test.each([{}, { useBatch: false }, { refreshAfterChange: false }])(
+  "an order can be saved while its item is being deleted: %o",
+  async (parameters) => {
+    const { edit, submit, failuresOf, model, service, stored } = await showSupplier(parameters);
+    await service.hold("Products(1)");
+    const deleted = outcome((callbacks) => model.remove("/Products(1)", { groupId: "direct", ...callbacks }));
+    await until(async () => expect(JSON.stringify(await service.requests())).toContain("DELETE"));
+    edit("/Suppliers(1)/Opens", { __edmType: "Edm.Time", ms: 3_600_000 });
+    const saved = submit();
+    await service.release();
+    await deleted;
+    expect(failuresOf(await saved)).toEqual([]);
+    expect(await stored("Suppliers(1)")).toMatchObject({ Name: "S1+", Opens: "PT01H00M00S" });
+  },
+);
+
 test("after a function has changed an item, its order shows the new total", async () => {
   const { model, service, form } = await showSupplier();
   await service.call("edit", "Suppliers(1)", { Name: "S1 anew" });

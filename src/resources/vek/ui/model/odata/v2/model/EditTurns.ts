@@ -58,10 +58,13 @@ export default class EditTurns {
     return parts.length > 0;
   }
 
-  /** The ends of the deletions of these entities that are under way. */
+  /** The ends of the deletions that are under way, of these entities or of what belongs to them. */
   deletionsOf(keys: string[]): Promise<void>[] {
-    const isMeant = ([request]: [Request, unknown]) =>
-      request.method === "DELETE" && keys.includes(this.endpoint.pathOf(request).slice(1));
+    const { owners } = this.model._oHelpers.store;
+    const isMeant = ([request]: [Request, unknown]) => {
+      const key = request.method === "DELETE" ? this.endpoint.pathOf(request).slice(1) : undefined;
+      return key !== undefined && [key, ...owners.of(key)].some((one) => keys.includes(one));
+    };
     return [...this.unanswered].filter(isMeant).map(([, end]) => end);
   }
 

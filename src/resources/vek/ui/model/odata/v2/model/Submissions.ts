@@ -155,6 +155,8 @@ export default class Submissions {
         this.model.getEntityByPath(path, undefined, place);
         asked.add(place);
       }
+      // An order gets another ETag by the deletion of its item.
+      await Promise.all(this.editTurns.deletionsOf(asked.keys));
       await Promise.all([
         ...listEarlier(),
         ...lost.map(async (key) => asked.move(key, await this.lostCreations.find(key))),
