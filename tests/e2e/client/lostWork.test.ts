@@ -174,7 +174,7 @@ test("of what an app keeps under one name while its page goes, the last is there
     const exec = container.exec as UncheckedExec;
     // The first has begun when the page goes, and the second waits for it.
     const leave: UncheckedExec = (...call) => {
-      const isFirst = call[3] === "setSecureStoreObject";
+      const isFirst = call[3] === "setSecureStoreObject" && String(call[4]).startsWith("orders.draft");
       if (isFirst) void navigator.locks.request("container-vaults", () => new Promise(() => {}));
       exec(...call);
       if (isFirst) location.reload();
