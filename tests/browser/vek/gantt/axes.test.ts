@@ -148,7 +148,7 @@ test.each([
 ])("in the region of %s weeks begin on day %d", (language, expected) => {
   vi.spyOn(LocaleData, "getInstance").mockReturnValue(LocaleData.getInstance(language));
   const weeks = new AxisTime([at("20260820"), at("20261120")], [0, 99]).getTickTimeIntervalLabel("2week")[1];
-  expect(new Set(weeks.map(({ date }) => date.getDay()))).toEqual(new Set([expected]));
+  expect(new Set(weeks.map(({ date }) => date.getUTCDay()))).toEqual(new Set([expected]));
 });
 
 test("the row axis finds elements, bands and the empty rows below them", () => {
