@@ -39,6 +39,8 @@ export default class DraftWalk {
   /** The orders whose draft the page shows. */
   private readonly edited = new Set<string>();
   private readonly entries = new Map<string, Map<FieldName, string>>();
+  /** The orders whose draft was discarded after the last entry. The answer may have been lost. */
+  private readonly givenUp = new Set<string>();
   private readonly story: string[] = [];
   private readonly faults: string[] = [];
   private order = 0;
@@ -128,6 +130,7 @@ export default class DraftWalk {
       await clock.pass(step.isHasty ? 5 : MOMENT);
       if (!step.isHasty) this.look();
       if (!step.isHasty) this.checkMarks();
+      if (!step.isHasty) this.checkSent();
       if (this.faults.length) break;
     }
     this.network.failNext();
@@ -154,6 +157,7 @@ export default class DraftWalk {
 
   private carryOut(step: Step): string | undefined {
     const id = this.ids[this.order];
+    if (step.do !== "opens" || step.order === this.order) user.leave();
     if (step.failure) this.network.failNext(step.failure);
     this.hasFailed ||= Boolean(step.failure);
     const drafts = this.application.getTransactionController().getDraftController();
@@ -165,17 +169,20 @@ export default class DraftWalk {
       case "edits":
         return this.edit();
       case "types":
-        return this.type(step.field, step.isBad);
+        return this.type(step.field, step);
       case "saves": {
         const { draft } = this;
         if (!draft) return undefined;
+        // It takes along what is still being typed.
+        const saved = drafts.activateDraftEntity(draft);
         const entries = new Map(this.entries.get(id));
-        this.follow([id], drafts.activateDraftEntity(draft), () => this.checkSaved(id, entries));
+        this.follow([id], saved, () => this.checkSaved(id, entries));
         return `${id} is saved`;
       }
       case "discards": {
         const { draft } = this;
         if (!draft) return undefined;
+        this.givenUp.add(id);
         this.follow([id], this.application.getTransactionController().deleteEntity(draft), () => {
           this.end(id);
         });
@@ -215,7 +222,10 @@ export default class DraftWalk {
     vek.ui.getCore().applyChanges();
   }
 
-  private type(name: FieldName, isBad: boolean): string | undefined {
+  private type(
+    name: FieldName,
+    { isBad, isHasty }: Pick<Step & { do: "types" }, "isBad" | "isHasty">,
+  ): string | undefined {
     if (!this.draft) return this.edit();
     this.show();
     const field = (this.form.getItems() as Input[]).find((one) => one.getName() === name);
@@ -224,13 +234,17 @@ export default class DraftWalk {
     const number = ++this.count;
     const text = name === "Quantity" ? String(isBad ? 666 : number) : `${isBad ? "bad" : "good"} ${number}`;
     user.replace(node, text);
-    user.leave();
+    // Whoever is in a hurry is still in the field when the next order opens.
+    if (!isHasty) user.leave();
     return `"${text}" is entered as ${name} of ${this.ids[this.order]}`;
   }
 
   private enters(field: Input): void {
-    const id = this.ids[this.order];
+    const [, id] = /OrderID='([^']+)'/.exec(field.getBindingContext()?.getPath() ?? "") ?? [];
+    // Where an answer was lost, the draft may have gone from under the user's hands.
+    if (!id || (this.hasFailed && !this.contextOf(id, false))) return;
     const entries = this.entries.get(id) ?? new Map<FieldName, string>();
+    this.givenUp.delete(id);
     this.entries.set(id, entries.set(field.getName() as FieldName, field.getValue()));
     const binding = field.getBinding("value");
     const saved = this.application.propertyChanged("Orders", "", binding as never, { getInnerControls: () => [] });
@@ -257,13 +271,16 @@ export default class DraftWalk {
     if (hasPressed) this.waiting++;
     const end = () => hasPressed && this.waiting--;
     work.then(end, end);
-    const hasRefused = (id: string) => [...this.arrived].some((number) => this.service.refused[number] === id);
     work.then(onSuccess, (error) => {
       const errors = [error].flat().map((one) => one?.error ?? one);
       const isHeldUp = errors.some((one) => one?.message === "Queue cancellation");
-      if (isHeldUp && !this.hasFailed && !ids.some(hasRefused))
+      if (isHeldUp && !this.hasFailed && !ids.some((id) => this.hasRefused(id)))
         this.faults.push(`${ids.join(", ")} is given up, though nothing of it was refused`);
     });
+  }
+
+  private hasRefused(id: string): boolean {
+    return [...this.arrived].some((number) => this.service.refused[number] === id);
   }
 
   private end(id: string): void {
@@ -306,11 +323,24 @@ export default class DraftWalk {
     }
   }
 
+  /** Whatever page the user has gone on to: in the draft it is safe. */
+  private checkSent(): void {
+    if (this.hasFailed || this.waiting || this.model.aPendingRequestHandles.length) return;
+    for (const [id, entries] of this.entries) {
+      const held = [...this.service.sets.Orders, ...this.service.sets.Items].filter(({ OrderID }) => OrderID === id);
+      if (this.hasRefused(id) || !held.length) continue;
+      for (const [name, text] of entries)
+        if (!held.some((one) => String(one[name]) === text))
+          this.faults.push(`"${text}", the ${name} of ${id}, still waits to be sent`);
+    }
+  }
+
   /** What was entered last and not saved is in the draft, or waits to be sent. Where an answer was lost, so may be the draft. */
   private findLost(): void {
     for (const [id, entries] of this.entries) {
       // Who deletes an order gives up what has been entered for it.
       if (!this.service.sets.Orders.some(({ OrderID }: { OrderID: string }) => OrderID === id)) continue;
+      if (this.hasFailed && this.givenUp.has(id)) continue;
       for (const [name, text] of entries) {
         const isStored = [...this.service.sets.Orders, ...this.service.sets.Items].some(
           (one) => one.OrderID === id && String(one[name]) === text,

@@ -30,6 +30,7 @@ export function drawSteps(seed: number): Step[] {
   });
   const kinds: (() => Work)[] = [
     () => ({ do: "opens", order: order() }),
+    () => ({ do: "opens", order: order() }),
     () => ({ do: pick(["edits", "edits", "saves", "saves", "discards"]) }),
     () => ({ do: pick(["edits", "saves"]) }),
     types,
