@@ -1,10 +1,22 @@
 import sendFile from "vek/ui/unified/fileUploader/sendFile";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { startService } from "../../../../odata/client";
 
-test("a file reaches its server also where the session has ended", async () => {
+type Service = ReturnType<typeof startService>;
+
+/** An answer whose line breaks before anybody has read it. */
+function breakOffNextAnswer() {
+  const start = (body: ReadableStreamDefaultController) => body.error(new TypeError("network error"));
+  const fetching = vi.spyOn(window, "fetch").mockResolvedValueOnce(new Response(new ReadableStream({ start })));
+  onTestFinished(() => fetching.mockRestore());
+}
+
+test.each<[string, (service: Service) => Promise<unknown>]>([
+  ["the session has ended", (service) => service.behave("signOnByRedirect")],
+  ["the line breaks while the session is being renewed", async () => breakOffNextAnswer()],
+])("a file reaches its server also where %s", async (_, prepare) => {
   const service = startService("v2");
-  await service.behave("signOnByRedirect");
+  await prepare(service);
   const { signal } = new AbortController();
   const file = new File(["text"], "a.txt");
   const answer = await sendFile({ url: `${service.url}Products`, body: file, headers: [], signal, onProgress() {} });

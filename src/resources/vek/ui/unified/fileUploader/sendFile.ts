@@ -54,11 +54,10 @@ export default async function sendFile({ url, body, headers, signal, onProgress 
  */
 async function renewSession(url: string, signal: AbortSignal): Promise<void> {
   if (!page.isOwnOrigin(url)) return;
-  // The upload will tell what is wrong.
-  const asked = fetch(url, { cache: "no-store", signal }).then(
-    ({ body }) => body?.cancel(),
-    () => {},
-  );
+  // The upload will tell what is wrong. An answer that breaks off can't even be cancelled.
+  const asked = fetch(url, { cache: "no-store", signal })
+    .then(({ body }) => body?.cancel())
+    .catch(() => {});
   await Promise.race([asked, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
 }
 
