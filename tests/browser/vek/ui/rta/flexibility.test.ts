@@ -1,4 +1,5 @@
 import type Button from "vek/m/Button";
+import ComponentContainer from "vek/ui/core/ComponentContainer";
 import HTML from "vek/ui/core/HTML";
 import type View from "vek/ui/core/mvc/View";
 import modifier from "vek/ui/fl/changeHandler/JsControlTreeModifier";
@@ -11,10 +12,11 @@ import "vek/ui/fl/tellLostChanges";
 import FlexUtils from "vek/ui/fl/Utils";
 import Connector from "vek/ui/rta/util/FakeLayrepConnectorLocalStorage";
 import Store from "vek/ui/rta/util/FakeLayrepLocalStorage";
+import FileUploader from "vek/ui/unified/FileUploader";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
-import { own } from "../../../show";
+import { draw, own } from "../../../show";
 import { Component, forgetChangesAfterTest, startApp } from "./app";
 
 const setText = (newValue: string) => ({ changeType: "propertyChange", content: { property: "text", newValue } });
@@ -152,4 +154,30 @@ test("markup that a stored change brings runs nothing", () => {
   modifier.setPropertyBinding(html, "content", "{/Note}");
   modifier.setProperty(html, "sanitizeContent", false);
   expect(html.getSanitizeContent()).toBe(true);
+});
+
+test("a field that a stored change adds shows what a record holds, and runs none of it", async () => {
+  await store("Kept");
+  const [good] = Store.getChanges();
+  const [rowSelector, selector] = ["added", "group"].map((id) => ({ id: `view--${id}`, idIsLocal: true }));
+  const fields = [{ jsType: "vek.ui.core.HTML", valueProperty: "content", path: "local>/label" }];
+  const content = { rowSelector, index: 0, fields };
+  Store.saveChange("added", { ...good, changeType: "addFields", fileName: "added", selector, content });
+  const { byId, model } = await startApp();
+  model.setProperty("/label", `<b onclick="steal()">Note</b>`);
+  draw();
+  expect(byId("added").getDomRef()?.querySelector("b")?.outerHTML).toBe("<b>Note</b>");
+});
+
+test("a stored change neither has other code loaded nor files sent elsewhere", () => {
+  for (const [control, name] of [
+    [own(new ComponentContainer()), "name"],
+    [own(new ComponentContainer()), "url"],
+    [own(new FileUploader()), "uploadUrl"],
+  ] as const) {
+    const before = modifier.getProperty(control, name);
+    expect(() => modifier.setProperty(control, name, "//other.example/")).toThrow(name);
+    expect(() => modifier.setPropertyBinding(control, name, "{/Note}")).toThrow(name);
+    expect([modifier.getProperty(control, name), control.isBound(name)]).toEqual([before, false]);
+  }
 });

@@ -1,6 +1,7 @@
 import BindingParser from "vek/ui/base/BindingParser";
 import bindingInfo from "vek/ui/base/bindingInfo";
 import family from "vek/ui/base/managed/family";
+import ComponentContainer from "vek/ui/core/ComponentContainer";
 import Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import HTML from "vek/ui/core/HTML";
@@ -23,6 +24,15 @@ function propertyOf(control: Element, name: string) {
   const info = control.getMetadata().getPropertyLikeSetting(name);
   if (!info) throw new Error(`Property "${name}" does not exist in ${control}`);
   return info;
+}
+
+/** What a component container runs is fetched from there. */
+const SOURCES_OF_CODE = ["name", "url", "settings", "jsonConfigurationURL"];
+
+/** Whose code runs in the app, and who gets its users' files, only the app itself says. */
+function expectHarmless(control: Element, name: string): void {
+  const isSource = control instanceof ComponentContainer && SOURCES_OF_CODE.includes(name);
+  if (isSource || name === "uploadUrl") throw new Error(`A change can't set "${name}" of ${control}`);
 }
 
 /** What a change puts into a page is no markup of the app's own, whether it is a text or a record's. */
@@ -49,6 +59,7 @@ const JsControlTreeModifier = {
 
   setProperty(control: Element, name: string, value: unknown): void {
     const { _sMutator } = propertyOf(control, name);
+    expectHarmless(control, name);
     releasedBindings.release(control, name);
     family.call(control, _sMutator, value);
     disarm(control, name);
@@ -62,6 +73,7 @@ const JsControlTreeModifier = {
       JsControlTreeModifier.setProperty(control, name, binding);
       return;
     }
+    expectHarmless(control, name);
     releasedBindings.release(control, name);
     disarm(control, name);
     control.bindProperty(name, info);

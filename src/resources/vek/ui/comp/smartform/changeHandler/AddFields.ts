@@ -48,7 +48,7 @@ export default {
           ? modifier.cloneControl(former, appComponent)
           : modifier.createControl(jsType, appComponent, selector);
         modifier.insertAggregation(row, "fields", field, position);
-        if (!former) field.bindProperty(valueProperty, path);
+        if (!former) modifier.setPropertyBinding(field, valueProperty, `{${path}}`);
       }
       modifier.insertAggregation(group, "formElements", row, index);
       if (missing.length) return;
