@@ -122,6 +122,28 @@ describe("keys", () => {
       ["{Shift>}{Tab}{/Shift}", a],
     ]);
   });
+
+  test("a folded group of the table layout can be opened by keyboard", async () => {
+    const [a, b, c] = inputs(3);
+    const folded = group(row("B", b)).setTitle("B").setExpandable(true).setExpanded(false);
+    formOf(new GridLayout(), group(row("A", a)), folded, group(row("C", c)));
+    const expander = folded._oExpandButton as Button;
+    await expectPath(a, [
+      ["{Tab}", expander],
+      ["{Tab}", c],
+      ["{Shift>}{Tab}{/Shift}", expander],
+    ]);
+    await userEvent.keyboard("{Enter}");
+    draw();
+    expect(document.activeElement).toBe(expander.getFocusDomRef());
+    await expectPath(expander, [
+      ["{Tab}", b],
+      ["{Tab}", c],
+      ["{Shift>}{Tab}{/Shift}", b],
+      ["{Shift>}{Tab}{/Shift}", expander],
+      ["{Shift>}{Tab}{/Shift}", a],
+    ]);
+  });
 });
 
 describe("ResponsiveGridLayout", () => {

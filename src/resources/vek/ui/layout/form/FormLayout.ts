@@ -126,7 +126,7 @@ const FormLayout = defineClass("vek.ui.layout.form.FormLayout").extends(
       if (found || !(row || tabOnly)) return found;
       if (!tabOnly) return this.findFirstFieldOfFirstElementInNextContainer(form, groupIndex + 1);
       const groups = from(form.getFormContainers(), groupIndex + 1);
-      return first(groups, (next) => toolbarStops(next)[0] ?? this.findFirstFieldOfNextElement(next, 0, true));
+      return first(groups, (next) => headerStops(next)[0] ?? this.findFirstFieldOfNextElement(next, 0, true));
     },
 
     _findBefore({ control, row, group, groupIndex, form }: Place, tabOnly: boolean): Found {
@@ -136,8 +136,8 @@ const FormLayout = defineClass("vek.ui.layout.form.FormLayout").extends(
       if (found) return found;
       if (!tabOnly) return this.findLastFieldOfLastElementInPrevContainer(form, groupIndex - 1);
       const lastStop = (former: FormContainer) =>
-        this.findLastFieldOfPrevElement(former, Infinity, true) ?? toolbarStops(former).at(-1);
-      return (row && toolbarStops(group).at(-1)) ?? first(backFrom(form.getFormContainers(), groupIndex - 1), lastStop);
+        this.findLastFieldOfPrevElement(former, Infinity, true) ?? headerStops(former).at(-1);
+      return (row && headerStops(group).at(-1)) ?? first(backFrom(form.getFormContainers(), groupIndex - 1), lastStop);
     },
 
     navigateForward(event: ControlEvent): void {
@@ -313,8 +313,11 @@ const FormLayout = defineClass("vek.ui.layout.form.FormLayout").extends(
   },
 );
 
-/** Tab also leads to the buttons in a group's toolbar. */
-const toolbarStops = (group: FormContainer) => dom.tabbables(group.getToolbar()?.getDomRef());
+/** Tab also leads to the buttons in a group's toolbar, and to the one that folds it: no other key opens a folded group. */
+function headerStops(group: FormContainer): HTMLElement[] {
+  const header = (group.getToolbar() ?? group._oExpandButton)?.getDomRef();
+  return header ? [header, ...dom.tabbables(header)].filter(dom.isTabbable) : [];
+}
 
 function focus(event: ControlEvent, node: Found): void {
   if (!node) return;

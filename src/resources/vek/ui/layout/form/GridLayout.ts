@@ -18,12 +18,6 @@ const GridLayout = defineClass("vek.ui.layout.form.GridLayout").extends(
     properties: { singleColumn: { type: "boolean", defaultValue: false } },
   },
   {
-    onAfterRendering() {
-      for (const group of this._getForm()?.getFormContainers() ?? []) {
-        if (group.getExpandable()) group._oExpandButton?.$().attr("tabindex", "-1");
-      }
-    },
-
     contentOnAfterRendering(row: FormElement, control: Control): void {
       FormLayout.prototype.contentOnAfterRendering.call(this, row, control);
       this._stretch(control);
