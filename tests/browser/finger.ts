@@ -1,16 +1,22 @@
+import { vi } from "vitest";
 import { cdp } from "vitest/browser";
 
 type Way = [x: number, y: number];
+type Check = () => boolean;
 
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+const until = (check?: Check) => check && vi.waitUntil(check, { timeout: 30_000 });
 
 /**
  * Puts a finger on the node, as a screen reports it, so that the browser scrolls by it.
  * @param place As shares of the node's width and height.
  * @param ways Where it goes from there, in pixels, one after another.
- * @param rest How long it rests before it moves, and before it is lifted.
+ * @param rest What it waits for before it moves, and before it is lifted.
  */
-export async function finger(node: Element, ways: Way[] = [], { rest = 0, place = [0.5, 0.5] } = {}): Promise<void> {
+export async function finger(
+  node: Element,
+  ways: Way[] = [],
+  { rest, place = [0.5, 0.5] }: { rest?: [Check, Check]; place?: number[] } = {},
+): Promise<void> {
   const frame = window.frameElement?.getBoundingClientRect() ?? { left: 0, top: 0, width: innerWidth };
   const scale = frame.width / innerWidth;
   const { left, top, width, height } = node.getBoundingClientRect();
@@ -21,7 +27,7 @@ export async function finger(node: Element, ways: Way[] = [], { rest = 0, place 
     return browser.send("Input.dispatchTouchEvent", { type, touchPoints });
   };
   await touch("touchStart");
-  await pause(rest);
+  await until(rest?.[0]);
   for (const [across, along] of ways) {
     const steps = Math.ceil(Math.max(Math.abs(across), Math.abs(along)) / 5);
     for (let step = 0; step < steps; step++) {
@@ -29,6 +35,6 @@ export async function finger(node: Element, ways: Way[] = [], { rest = 0, place 
       await touch("touchMove");
     }
   }
-  await pause(rest);
+  await until(rest?.[1]);
   await touch("touchEnd");
 }

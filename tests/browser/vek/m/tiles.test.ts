@@ -83,12 +83,16 @@ test("a finger that swipes over tiles scrolls; one that rests takes a tile along
   const scroller = nodeOf(show(new ScrollContainer({ height: "300px", vertical: true, content })));
   const events = record(content, { tileMove: "newIndex" });
   const end = scroller.getBoundingClientRect().bottom - 10;
+  // Wherever the page stops, there is a tile under the finger.
+  nodeOf(content).style.gap = "0";
   const { top, height } = nodeOf(tiles[0]).getBoundingClientRect();
-  await finger(nodeOf(tiles[0]), [[0, end - top - height / 2]], { rest: 700 });
-  expect([events.length, scroller.scrollTop > 100, content.indexOfTile(tiles[0]) > 3]).toEqual([1, true, true]);
+  const isTaken = () => !!scroller.querySelector(".vekMTileDrag");
+  const hasScrolled = () => scroller.scrollTop > 100;
+  await finger(nodeOf(tiles[0]), [[0, end - top - height / 2]], { rest: [isTaken, hasScrolled] });
+  expect([events.length, content.indexOfTile(tiles[0]) > 3]).toEqual([1, true]);
   const former = scroller.scrollTop;
-  await finger(scroller, [[0, -60]]);
-  expect([events.length, scroller.scrollTop > former + 20]).toEqual([1, true]);
+  await finger(scroller, [[0, 60]]);
+  expect([events.length, scroller.scrollTop < former - 20]).toEqual([1, true]);
 });
 
 test("a bound tile that is deleted by key leaves the focus to the next", async () => {

@@ -31,7 +31,6 @@ const [MOMENT, REST] = [400, 15_000];
 
 /** Somebody who chooses values in a form and in a filter bar, while the answers take their time. */
 export default class ValueWalk {
-  private readonly formerLocale = String(Configuration.current.getFormatLocale());
   private readonly store = new Lists(ROOT, metadata);
   private readonly network;
   private readonly model;
@@ -237,7 +236,7 @@ export default class ValueWalk {
     this.model.destroy();
     await clock.pass(REST);
     this.network.close();
-    Configuration.current.setFormatLocale(this.formerLocale);
+    Configuration.current.setFormatLocale(null);
   }
 }
 

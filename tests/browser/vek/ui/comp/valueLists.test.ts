@@ -23,9 +23,8 @@ function start() {
 }
 
 function speak(language: string) {
-  const former = Configuration.current.getFormatLocale();
   Configuration.current.setFormatLocale(language);
-  onTestFinished(() => void Configuration.current.setFormatLocale(former));
+  onTestFinished(() => void Configuration.current.setFormatLocale(null));
 }
 
 const startForm = (...names: string[]) => showForm(start(), ...names);

@@ -32,8 +32,7 @@ test.each<[string, TypeClass, Values | undefined, Value[]]>([
   ],
   ["a time of V4", TimeOfDay, undefined, ["00:00:00", "12:30:00", "23:59:00"]],
 ])("%s, typed as any language shows it, is the same value", (_name, Type, constraints, values) => {
-  const locale = Configuration.current.getFormatSettings().getFormatLocale();
-  onTestFinished(() => void Configuration.current.setFormatLocale(String(locale)));
+  onTestFinished(() => void Configuration.current.setFormatLocale(null));
   const changed: string[] = [];
   const typeAgain = (type: SimpleType, value: Value) => {
     const shown = type.formatValue(value, "string");
