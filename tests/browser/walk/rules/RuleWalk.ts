@@ -11,6 +11,7 @@ import { V2Service } from "../../../../server/odata/V2Service.js";
 import clock from "../clock";
 import createDice from "../dice";
 import Network, { FAILURES, type Failure } from "../Network";
+import tellStory from "../tellStory";
 import TablePictures, { NAMES, type Picture } from "./TablePictures";
 
 const ROOT = "/two-users/";
@@ -77,20 +78,12 @@ export default class RuleWalk {
   private readonly service = new Rules(ROOT, metadata);
   private readonly pictures = new TablePictures(this.service);
   private readonly users: Record<Step["user"], User>;
-  private readonly story: string[] = [];
+  readonly story: string[] = [];
   private count = 0;
 
   /** @returns The story, if it ends in a fault. */
-  static async take(steps: Step[]): Promise<string | undefined> {
-    clock.start();
-    const walk = new RuleWalk();
-    try {
-      const fault = await walk.run(steps);
-      return fault && [...walk.story, `* ${fault}`].join("\n  ");
-    } finally {
-      await walk.end();
-      clock.stop();
-    }
+  static take(steps: Step[]): Promise<string | undefined> {
+    return tellStory(() => new RuleWalk(), steps);
   }
 
   private constructor() {
@@ -107,7 +100,7 @@ export default class RuleWalk {
     this.users = { Ann: create(), Bob: create() };
   }
 
-  private async run(steps: Step[]): Promise<string | undefined> {
+  async run(steps: Step[]): Promise<string | undefined> {
     for (const { session } of Object.values(this.users)) session.read();
     await clock.pass(MOMENT);
     for (const step of steps) {
@@ -306,7 +299,7 @@ export default class RuleWalk {
     return undefined;
   }
 
-  private async end(): Promise<void> {
+  async end(): Promise<void> {
     await clock.pass(MOMENT);
     for (const { model, session } of Object.values(this.users)) {
       session.destroy();

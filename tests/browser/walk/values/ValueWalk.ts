@@ -11,6 +11,7 @@ import metadata from "../../../odata/lists/metadata.xml?raw";
 import clock from "../clock";
 import createDice from "../dice";
 import Network from "../Network";
+import tellStory from "../tellStory";
 import user from "../user";
 import { FIELDS, type Field, NAMED, RELATED, SINGLE, type Step } from "./steps";
 
@@ -37,7 +38,7 @@ export default class ValueWalk {
   private readonly form;
   private readonly bar;
   private readonly host = document.body.appendChild(document.createElement("div"));
-  private readonly story: string[] = [];
+  readonly story: string[];
   private order = 1;
   /** Something has had to be asked again since all was known last. */
   private wasCutOff = false;
@@ -46,26 +47,15 @@ export default class ValueWalk {
   private readonly filters = new Map<Field, Set<string>>();
 
   /** @returns The story, if what was chosen is not what the records and the filters hold. */
-  static async take(language: string, seed: number, steps: Step[]): Promise<string | undefined> {
-    // What is due to be drawn in real time would be waited for.
-    vek.ui.getCore().applyChanges();
-    clock.start();
-    const walk = new ValueWalk(language, seed);
-    try {
-      const fault = await walk.run(steps);
-      return fault && [`in ${language}`, ...walk.story, `* ${fault}`].join("\n  ");
-    } catch (error) {
-      return [...walk.story, `* ${(error as Error).stack}`].join("\n  ");
-    } finally {
-      await walk.end();
-      clock.stop();
-    }
+  static take(language: string, seed: number, steps: Step[]): Promise<string | undefined> {
+    return tellStory(() => new ValueWalk(language, seed), steps);
   }
 
   private constructor(
     private readonly language: string,
     seed: number,
   ) {
+    this.story = [`in ${language}`];
     Configuration.current.setFormatLocale(language);
     const pick = createDice(seed);
     this.network = new Network(ROOT, () => pick([100, 300, 1000, 3000]));
@@ -84,7 +74,7 @@ export default class ValueWalk {
     return Object.fromEntries(Object.entries(FIELDS).map(([name, decimals]) => [name, plain(order[name], decimals)]));
   }
 
-  private async run(steps: Step[]): Promise<string | undefined> {
+  async run(steps: Step[]): Promise<string | undefined> {
     this.model.read("/Orders", {});
     await clock.pass(REST);
     this.form.bindElement("/Orders(1)");
@@ -228,7 +218,7 @@ export default class ValueWalk {
     return new Intl.NumberFormat(this.language, { minimumFractionDigits: decimals }).format(value);
   }
 
-  private async end(): Promise<void> {
+  async end(): Promise<void> {
     user.leave();
     await clock.pass(REST);
     vek.ui.getCore().getUIArea(this.host)?.destroy();

@@ -18,6 +18,7 @@ import Stack from "vek/ui/rta/command/Stack";
 import AddElementsDialog from "vek/ui/rta/ui/AddElementsDialog";
 import clock from "../clock";
 import Network from "../Network";
+import tellStory from "../tellStory";
 import user from "../user";
 import type { Start, Step } from "./keyUserSteps";
 import Release, { CHANGES, type Field } from "./Release";
@@ -46,7 +47,7 @@ export default class KeyUserWalk {
   private readonly network = new Network(ROOT);
   private readonly host = document.body.appendChild(document.createElement("div"));
   private readonly release = new Release();
-  private readonly story: string[] = [];
+  readonly story: string[] = [];
   private readonly stack = new Stack();
   /** What the app didn't have in its form then. */
   private readonly added = new Set<Field>();
@@ -58,22 +59,11 @@ export default class KeyUserWalk {
   private count = 0;
 
   /** @returns The story, if it ends in a fault. */
-  static async take(steps: Step[]): Promise<string | undefined> {
-    vek.ui.getCore().applyChanges();
-    clock.start();
-    const walk = new KeyUserWalk();
-    try {
-      const fault = await walk.run(steps);
-      return fault && [...walk.story, `* ${fault}`].join("\n  ");
-    } catch (error) {
-      return [...walk.story, `* ${(error as Error).stack}`].join("\n  ");
-    } finally {
-      await walk.end();
-      clock.stop();
-    }
+  static take(steps: Step[]): Promise<string | undefined> {
+    return tellStory(() => new KeyUserWalk(), steps);
   }
 
-  private async run(steps: Step[]): Promise<string | undefined> {
+  async run(steps: Step[]): Promise<string | undefined> {
     await this.open("sync");
     for (const step of steps) {
       const fault = (await this.carryOut(step)) ?? this.seen.findFault(OWN_NAME);
@@ -261,7 +251,7 @@ export default class KeyUserWalk {
     this.model.destroy();
   }
 
-  private async end(): Promise<void> {
+  async end(): Promise<void> {
     user.leave();
     this.close();
     this.stack.destroy();

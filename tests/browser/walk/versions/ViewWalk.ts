@@ -3,6 +3,7 @@ import type Filter from "vek/ui/model/Filter";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import clock from "../clock";
 import Network from "../Network";
+import tellStory from "../tellStory";
 import user from "../user";
 import { FIELDS, type Step } from "./steps";
 
@@ -28,7 +29,7 @@ export default class ViewWalk {
   private readonly network = new Network(ROOT);
   private readonly host = document.body.appendChild(document.createElement("div"));
   private readonly persistencyKey = crypto.randomUUID();
-  private readonly story: string[] = [];
+  readonly story: string[] = [];
   /** What each field is called at present; one that has gone has no name. */
   private names: (string | undefined)[] = [...FIELDS];
   private model!: ODataModel;
@@ -43,19 +44,8 @@ export default class ViewWalk {
   private lost: Conditions = [];
 
   /** @returns The story, if a view finds other records than it did, and doesn't say so. */
-  static async take(steps: Step[]): Promise<string | undefined> {
-    vek.ui.getCore().applyChanges();
-    clock.start();
-    const walk = new ViewWalk();
-    try {
-      const fault = await walk.run(steps);
-      return fault && [...walk.story, `* ${fault}`].join("\n  ");
-    } catch (error) {
-      return [...walk.story, `* ${(error as Error).stack}`].join("\n  ");
-    } finally {
-      await walk.end();
-      clock.stop();
-    }
+  static take(steps: Step[]): Promise<string | undefined> {
+    return tellStory(() => new ViewWalk(), steps);
   }
 
   private constructor() {
@@ -68,7 +58,7 @@ export default class ViewWalk {
     return this.names.filter((name) => name !== undefined);
   }
 
-  private async run(steps: Step[]): Promise<string | undefined> {
+  async run(steps: Step[]): Promise<string | undefined> {
     await this.open();
     for (const step of steps) {
       const fault = (await this.carryOut(step)) ?? this.look();
@@ -171,7 +161,7 @@ export default class ViewWalk {
     this.model.destroy();
   }
 
-  private async end(): Promise<void> {
+  async end(): Promise<void> {
     user.leave();
     await this.answer("Close");
     this.close();
