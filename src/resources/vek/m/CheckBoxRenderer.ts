@@ -28,6 +28,7 @@ const CheckBoxRenderer = {
         selected: null,
         checked: box._bIsMixed ? "mixed" : isSelected,
         invalid: state === "Error" || undefined,
+        labelledby: box.getText() ? { value: `${id}-label`, append: "toOthers" } : undefined,
         describedby: tooltip ? `${id}-Descr` : undefined,
       },
     });

@@ -25,7 +25,14 @@ const RadioButtonRenderer = {
       title: ValueStateSupport.enrichTooltip(button, button.getTooltip_AsString()) || null,
       tabindex: isEnabled && button.getTabIndex(),
       // Only a whole group can be read-only to a screen reader.
-      aria: { role: "radio", selected: null, readonly: null, required: null, checked: isSelected },
+      aria: {
+        role: "radio",
+        selected: null,
+        readonly: null,
+        required: null,
+        checked: isSelected,
+        labelledby: label ? { value: `${id}-label`, append: "toOthers" } : undefined,
+      },
     });
     output.open("div", { id: `${id}-Button`, class: "vekMRbB" });
     output.element("input", {

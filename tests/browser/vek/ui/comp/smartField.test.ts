@@ -1,5 +1,9 @@
+import Column from "vek/m/Column";
+import ColumnListItem from "vek/m/ColumnListItem";
 import type ComboBox from "vek/m/ComboBox";
 import type Input from "vek/m/Input";
+import Table from "vek/m/Table";
+import Text from "vek/m/Text";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import Group from "vek/ui/comp/smartform/Group";
 import GroupElement from "vek/ui/comp/smartform/GroupElement";
@@ -118,6 +122,13 @@ test.each<[string, (form: SmartForm, record: Context) => void]>([
   ]);
   await expect.poll(name).toBe("Nordhavn Steel");
   expect(model.hasPendingChanges()).toBe(false);
+});
+
+test("a table's column names the fields in its cells", async () => {
+  const cells = [new SmartField({ value: "4" })];
+  const columns = [new Column({ header: new Text({ text: "Quantity" }) })];
+  show(new Table({ columns, items: new ColumnListItem({ cells }) }));
+  await expect.element(page.getByRole("textbox", { name: "Quantity" })).toHaveValue("4");
 });
 
 test("without metadata the field's own type holds", async () => {

@@ -1,4 +1,5 @@
 import Button from "vek/m/Button";
+import CheckBox from "vek/m/CheckBox";
 import HBox from "vek/m/HBox";
 import Input from "vek/m/Input";
 import Label from "vek/m/Label";
@@ -14,7 +15,7 @@ import ResponsiveGridLayout from "vek/ui/layout/form/ResponsiveGridLayout";
 import ResponsiveLayout from "vek/ui/layout/form/ResponsiveLayout";
 import GridData from "vek/ui/layout/GridData";
 import { describe, expect, onTestFinished, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { draw, own, show } from "../../../show";
 
 const inputs = (count: number) => Array.from({ length: count }, () => new Input());
@@ -43,6 +44,14 @@ test("a row's label names its fields, points at the first and shows that one is 
   expect([inner.bIsDestroyed, label.isRequired()]).toEqual([true, true]);
   element.setLabel(null);
   expect([label.isRequired(), label.getLabelForRendering()]).toEqual([false, null]);
+});
+
+test("a row's label stands before a button's or a box's own text, and doesn't take its place", async () => {
+  const fields = [new Button({ text: "Recalculate" }), new Button({ text: "Reset" }), new CheckBox({ text: "Net" })];
+  formOf(new FormLayout(), group(row("Amount", ...fields)));
+  for (const name of ["Amount Recalculate", "Amount Reset"])
+    await expect.element(page.getByRole("button", { name, exact: true })).toBeVisible();
+  await expect.element(page.getByRole("checkbox", { name: "Amount Net", exact: true })).toBeVisible();
 });
 
 test.each(

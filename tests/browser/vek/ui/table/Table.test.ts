@@ -1,4 +1,5 @@
 import Button from "vek/m/Button";
+import CheckBox from "vek/m/CheckBox";
 import Input from "vek/m/Input";
 import MessageBox from "vek/m/MessageBox";
 import ObjectNumber from "vek/m/ObjectNumber";
@@ -365,6 +366,23 @@ describe("keyboard", () => {
     expect(document.activeElement).toBe(after.getDomRef());
     await userEvent.keyboard("{Shift>}{Tab}{Tab}{/Shift}");
     expect(document.activeElement).toBe(before.getDomRef());
+  });
+
+  test("a cell with the focus tells what its control holds, and a text by itself", async () => {
+    const columns = [
+      column("name"),
+      column("Done", { template: new CheckBox({ selected: { path: "id", formatter: (id) => id > 0 } }) }),
+      column("Count", { template: new StepInput({ value: "{id}" }) }),
+    ];
+    const { table } = showGrid(2, { columns, selectionMode: "None" });
+    cellAt(table, 1, 0).focus();
+    const names = [];
+    for (const key of ["{ArrowRight}", "{ArrowRight}", "{ArrowUp}", "{ArrowLeft}", "{ArrowLeft}"]) {
+      await userEvent.keyboard(key);
+      names.push(document.activeElement?.ariaLabel);
+    }
+    expect(names).toEqual(["Checked Check box", "1 Input", "0 Input", "Check box", null]);
+    expect(table.getDomRef()?.querySelector("td[aria-label]")).toBeNull();
   });
 
   test("a cell comes out from under the fixed columns", async () => {

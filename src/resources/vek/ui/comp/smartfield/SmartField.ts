@@ -9,7 +9,7 @@ import leftEntries from "vek/ui/base/leftEntries";
 import showing from "vek/ui/base/showing";
 import typedText from "vek/ui/base/typedText";
 import unfinished from "vek/ui/base/unfinished";
-import Control from "vek/ui/core/Control";
+import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
@@ -62,6 +62,8 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       width: { type: "vek.ui.core.CSSSize" },
     },
     aggregations: { _content: { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" } },
+    /** A table names the fields in its cells by their columns. */
+    associations: { ariaLabelledBy: { multiple: true, singularName: "ariaLabelledBy" } },
     events: {
       /** The user has finished an entry. One that is no value has not reached the model. */
       change: { parameters: { value: { type: "any" }, newValue: { type: "any" }, valid: { type: "boolean" } } },
@@ -212,8 +214,13 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       const control = this._getEditor().control as Control & Partial<InputBase>;
       control.setRequired?.(this.getRequired());
       control.removeAllAriaLabelledBy?.();
-      for (const label of LabelEnablement.getReferencingLabels(this)) control.addAriaLabelledBy?.(label);
+      const labels = new Set([...LabelEnablement.getReferencingLabels(this), ...this.getAriaLabelledBy()]);
+      for (const label of labels) control.addAriaLabelledBy?.(label);
       this._joinGroups(control);
+    },
+
+    getAccessibilityInfo(): AccessibilityInfo | null {
+      return this._getEditor().control.getAccessibilityInfo();
     },
 
     /** Messages of the service about the value. */

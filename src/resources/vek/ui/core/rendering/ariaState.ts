@@ -3,8 +3,11 @@ import LabelEnablement from "../LabelEnablement";
 
 type Plain = string | number | boolean | null | undefined;
 
-/** By ARIA name without its prefix. Null takes an entry away; `append` adds ids to the element's own. */
-export type AriaState = Record<string, Plain | { value: Plain; append?: boolean }>;
+/**
+ * By ARIA name without its prefix. Null takes an entry away; `append` adds ids to the element's own. "toOthers" does only if
+ * there are some: labels would take the place of the text by which a button names itself.
+ */
+export type AriaState = Record<string, Plain | { value: Plain; append?: boolean | "toOthers" }>;
 
 type Getters = Record<string, () => unknown>;
 
@@ -29,11 +32,16 @@ export default function ariaState(element?: Element | null, given?: AriaState | 
     const entry = given[name];
     const isRecord = typeof entry === "object" && entry !== null;
     const value = isRecord ? entry.value : entry;
+    if (isRecord && entry.append === "toOthers") continue;
     if (value !== null && !["string", "number", "boolean"].includes(typeof value)) continue;
     const appends = isRecord && entry.append && (name === "describedby" || name === "labelledby");
     state[name] = appends ? [state[name], value].filter(Boolean).join(" ") : value;
   }
   if (element) (element.getParent() as Element | null)?.enhanceAccessibilityState?.(element, state);
+  for (const name in given) {
+    const entry = given[name];
+    if (typeof entry === "object" && entry?.append === "toOthers" && state[name]) state[name] += ` ${entry.value}`;
+  }
   return state;
 }
 

@@ -48,6 +48,9 @@ export default class CellFocus {
       });
     }
     drawing.listen(this.getGates()[0], "focusin", ({ target }) => this.notice(target as HTMLElement));
+    drawing.listen(this.getGates()[0], "focusout", ({ target }) => {
+      if ((target as HTMLElement).matches(".vekUiTableCell")) (target as HTMLElement).ariaLabel = null;
+    });
   }
 
   /** The cell of this table around a node; of the header's cells only those that belong to one column. */
@@ -143,9 +146,16 @@ export default class CellFocus {
     const node = index < 0 ? header : row?.getDomRef(`col${place}`);
     // It may have been an empty row until now.
     if (index >= 0 && index < table._oSource.length) node?.parentElement?.removeAttribute("inert");
+    if (node && row && index >= 0) this.describe(node, row, place);
     this.quietly(() => node?.focus({ preventScroll: true }));
     if (node) [this.index, this.place] = [index, place];
     return node;
+  }
+
+  /** A screen reader takes a cell's name from the texts in it. They don't tell whether a box is ticked, nor a field's kind. */
+  private describe(node: HTMLElement, row: Row, place: number): void {
+    const info = row._aCells[place - this.table._oPlan.offset]?.getAccessibilityInfo();
+    node.ariaLabel = info?.type ? [info.description, info.type].filter(Boolean).join(" ") : null;
   }
 
   private notice(target: HTMLElement): void {
@@ -153,6 +163,8 @@ export default class CellFocus {
     if (!cell) return;
     this.left = undefined;
     [this.index, this.place] = [cell.index, cell.place];
+    const row = ElementRegistry.byId(target.parentElement?.id);
+    if (target === cell.node && row instanceof Row) this.describe(target, row, cell.place);
     // Nothing may move under a pointer, nor when a drawing gives the focus back.
     if (!this.table._oKeyboard.isTabbing) return;
     if (cell.index >= 0) this.table._oViewport.reveal(cell.index);
