@@ -102,9 +102,13 @@ export function loadStartPage(): void {
   navigate(START_PAGE);
 }
 
-/** Ends the run, which locks the vault, and starts anew. */
-export function restartApp(): void {
+/**
+ * Ends the run, which locks the vault, and starts anew. The browser lets a user keep a page with unsaved work: then
+ * `whenKept` is called.
+ */
+export function restartApp(whenKept?: () => void): void {
   restarting = true;
+  if (whenKept) globalThis.navigation?.addEventListener("navigateerror", whenKept, { once: true });
   load(START_PAGE, "replace");
 }
 

@@ -1,7 +1,9 @@
 // What goes with a vault: the sessions that it has guarded, and the pages that it has open in other tabs.
+import { fireDocumentEvent } from "../events";
 import { askLocalServer } from "../http/relay";
 import { run } from "../run";
 import { isStartPage, restartApp } from "../webView";
+import { lock } from "./lock";
 
 type Owner = { appId: string; userId: string };
 /** Whoever is on a device with several users. */
@@ -33,6 +35,12 @@ export function watchOtherTabs(): void {
     const isMeant = () =>
       owner === ANYONE ? userId !== "" : !owner || (owner.appId === app?.id && owner.userId === userId);
     // A page that is still loading has not said whose it is, but has come with the sessions of before.
-    if (app ? isMeant() : !isStartPage()) restartApp();
+    if (app ? isMeant() : !isStartPage()) restartApp(owner === ANYONE ? askWhoIsThere : undefined);
   };
+}
+
+/** The page stays with its unsaved work, but the device may be in other hands. */
+function askWhoIsThere(): void {
+  lock();
+  fireDocumentEvent("resume");
 }

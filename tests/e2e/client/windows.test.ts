@@ -151,6 +151,29 @@ test("a note that another window has saved is there on return, and is replaced o
   expect([await user.page.evaluate(read), await note(user)]).toEqual(["Gate 7, 9:00", "Gate 8"]);
 });
 
+test("who keeps a page for its unsaved work after a sign-out in another window has to unlock it", async () => {
+  const ofSeveral = { platform: "ios", config: { ...config, multiUser: true } };
+  const user = await newUser(ofSeveral);
+  await user.press("sign-in");
+  await user.screen.locator("#input_user_id-inner").fill("Ines");
+  await user.finishSetUp();
+  const other = await newUser({ ...ofSeveral, beside: user.page });
+  await other.unlock();
+  await other.arrives();
+  await user.page.click("#tile-Supplier-adapt");
+  const phone = user.page.getByLabel("Phone").first();
+  await phone.fill("12");
+
+  const staying = user.page.waitForEvent("dialog").then((question) => question.dismiss());
+  await other.page.evaluate(() => void vek.logon.Core.deactivateCurrentUser(console.log, console.log));
+  await staying;
+  await user.sees("Welcome back");
+  expect(await phone.isVisible()).toBe(false);
+  await user.unlock();
+  await expect.poll(() => phone.isVisible()).toBe(true);
+  expect(await phone.inputValue()).toBe("12");
+});
+
 test.each([1, 4])("what one window stores is there, whatever another does meanwhile (%i)", async (seed) => {
   const pick = createDice(seed);
   const ofSeveral = { platform: "ios", config: { ...config, multiUser: true } };
