@@ -5,8 +5,9 @@ import { Refusal, type Service } from "../Service";
 
 const PIXELS_PER_INCH = matchMedia("(pointer: coarse)").matches ? 160 : 96;
 
-/** It holds a password, so it stays in this page and is given out only while its vault is open. */
-let connection: { information: LogonContext; vaultId?: string } | undefined;
+/** By open vault. It holds a password, so it stays in this page, and goes when the vault is locked. */
+const connections = new WeakMap<object, LogonContext>();
+const WITHOUT_VAULT = {};
 /** Pages of other origins never get this container's bridge, whether they are listed or not. */
 const withoutBridge = new Set<string>();
 /** How to bring back each global name that the server's feature policy has taken away. */
@@ -15,11 +16,12 @@ const disabled = new Map<string, () => void>();
 export const settingsExchange: Service<"KorvSettingsExchangePlugin"> = {
   actions: {
     getConnectionInfo() {
-      if (!connection || connection.vaultId !== openVault()?.id) throw new Refusal("No connection information");
-      return connection.information;
+      const information = connections.get(openVault() ?? WITHOUT_VAULT);
+      if (!information) throw new Refusal("No connection information");
+      return information;
     },
     setConnectionInfo(information) {
-      connection = { information, vaultId: openVault()?.id };
+      connections.set(openVault() ?? WITHOUT_VAULT, information);
     },
     setNuvraURL(url) {
       if (typeof url === "string") run.launchpadUrl = url;

@@ -74,6 +74,18 @@ test.each([
   expect(await outcome((...callbacks) => vek.Settings.isFeatureEnabled("b", ...callbacks))).toStrictEqual(expected);
 });
 
+test("an exchange of the settings leaves no password in the page, which stays while the vault is locked", () => {
+  vi.spyOn(vek.logon.Core, "getSecureStoreObject").mockImplementation((success) =>
+    Reflect.apply(success, null, [null]),
+  );
+  const startSettings = vi.spyOn(vek.Settings, "startSettings").mockReturnValue();
+  const user = { keyZundLogonOperationContextBackendUserName: "ann" };
+  const connectionData = { ...user, keyZundLogonOperationContextBackendPassword: "secret" };
+  vek.Settings.start(connectionData);
+  expect(startSettings.mock.lastCall?.[2]).toEqual([JSON.stringify(connectionData), null]);
+  expect(vek.Settings.connectionData).toEqual(user);
+});
+
 test("declining calls back and deletes the usage data even when nothing can be written", async () => {
   vek.Logon.core = vek.logon.Core;
   vi.spyOn(vek.logon.Core, "setSecureStoreObject").mockImplementation((_success, error) =>

@@ -6,6 +6,7 @@ import { unlock } from "../../common/server";
 import { type Feature, LOG_TAG, VAULT_KEY } from "./AppSettings";
 
 const SERVICE = "KorvSettingsExchangePlugin";
+const PASSWORD = "keyZundLogonOperationContextBackendPassword";
 /** The diagonal, in inches, from which a device counts as a tablet. */
 const TABLET_SIZE = 7;
 
@@ -14,6 +15,7 @@ const logError = (text: string) => vek.Logger.error(text, LOG_TAG);
 
 /** Fetches the server's settings after each logon, keeps them in the vault and applies them. */
 export default class SettingsExchange {
+  /** Of the last exchange, without the password: the page outlives the lock of the vault. */
   connectionData: object | null = null;
   /** An app may attach a store for `reset`. */
   store: { removeItem(key: string, success: () => void, error: Failure): void } | null = null;
@@ -47,10 +49,12 @@ export default class SettingsExchange {
 
   getStoreDataSuccess(stored?: unknown): void {
     debug("Exchanging the data");
+    const connectionData = JSON.stringify(this.connectionData);
+    this.connectionData = this.connectionData && { ...this.connectionData, [PASSWORD]: undefined };
     vek.Settings.startSettings(
       (text) => this.SettingsExchangeDone(text),
       () => this.SettingsExchangeError(),
-      [JSON.stringify(this.connectionData), stored],
+      [connectionData, stored],
     );
   }
 

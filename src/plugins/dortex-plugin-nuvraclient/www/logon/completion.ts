@@ -34,7 +34,7 @@ export function onRegistrationSuccess(connection?: LogonContext | null, isNewUse
   forgetFailures();
   const { context } = client;
   const complete = () => {
-    context.korvRegContext = connection;
+    context.korvRegContext = isLocalPage() ? connection : withoutPassword(connection);
     unlessMoved(() => registerIdentityProvider(() => logonCompletedCallback(isNewUser)));
   };
   const completeWithPolicy = () => {
@@ -54,6 +54,12 @@ export function onRegistrationSuccess(connection?: LogonContext | null, isNewUse
   vek.CacheManager?.setVekPeltoLifecycleManagementEnabled(enableCacheManager);
   vek.Toolbar?.setEnabled(!prefetch);
 }
+
+/** Only the way to the launchpad needs it. The launchpad's page stays while the vault is locked. */
+const withoutPassword = (connection: LogonContext): LogonContext => ({
+  ...connection,
+  registrationContext: { ...connection.registrationContext, password: undefined },
+});
 
 function storeConfiguration({ registrationContext = {} }: LogonContext, done: () => void): void {
   waitingForStorage.push(done);
