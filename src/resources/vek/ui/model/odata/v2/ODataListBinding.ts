@@ -264,6 +264,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
 
     setContext(context: MaybeContext): void {
       if (!this._takeContext(context) || !this.isRelative()) return;
+      this._getModel()._oHelpers.unanswered.forget(this);
       if (this.bInitial) {
         this.resetData();
         takeFromParent(this);
@@ -300,6 +301,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
 
     destroy(): void {
       ListBinding.prototype.destroy.call(this);
+      this._getModel()._oHelpers.unanswered.forget(this);
       this.abortPendingRequest(true);
     },
   },

@@ -15,6 +15,7 @@ export interface ReadingState {
 
 export interface Reading extends Pick<Binding, "oModel" | "oContext" | "isRelative">, ReadingState {
   _refresh(force?: boolean, changedKeys?: ChangedKeys): void;
+  _awaitsStart(): boolean;
 }
 
 /** Members of the bindings that read from the service: those of contexts, lists and trees. */
@@ -44,6 +45,12 @@ const readingBinding = {
     return this.bInitial;
   },
 
+  /** The binding asks for nothing without the metadata. If these could not be read, a user who asks again gets them. */
+  _awaitsStart(this: ReadingState & Pick<Binding, "oModel">): boolean {
+    if (this.bInitial) (this.oModel as ODataModel)._requireMetadata();
+    return this.bInitial;
+  },
+
   /** The service knows nothing below an entity that it has not seen yet. */
   _isBelowCreated(this: Pick<Binding, "oContext" | "isRelative">): boolean {
     return this.isRelative() && !!(this.oContext as { bCreated?: boolean } | undefined)?.bCreated;
@@ -62,6 +69,7 @@ const readingBinding = {
 
   /** The group id may stand first. */
   refresh(this: Reading, force?: boolean | string, groupId?: string): void {
+    this._awaitsStart();
     this.sRefreshGroup = typeof force === "string" ? force : groupId;
     try {
       this._refresh(force === true);

@@ -22,7 +22,7 @@ const arranging = {
     keepRows(this);
     this.aSorters = toList(sorters, Sorter);
     if (!this.bClientOperation) this.createSortParams(this.aSorters);
-    if (this.bInitial) return returnSuccess ? false : this;
+    if (this._awaitsStart()) return returnSuccess ? false : this;
 
     if (!this.bClientOperation) {
       this.aKeys = [];
@@ -46,7 +46,7 @@ const arranging = {
     keepRows(this);
     this[type === FilterType.Application ? "aApplicationFilters" : "aFilters"] = filters as Filter[];
     if (!this.bClientOperation) this._createFilterOption();
-    if (this.bInitial) return returnSuccess ? false : this;
+    if (this._awaitsStart()) return returnSuccess ? false : this;
 
     if (!this.bClientOperation) {
       this.resetData();

@@ -25,6 +25,7 @@ import SecurityToken from "./SecurityToken";
 import ServiceDescription from "./ServiceDescription";
 import Submissions from "./Submissions";
 import Transport from "./Transport";
+import UnansweredReads from "./UnansweredReads";
 
 /**
  * The model's helpers. A request goes from the operations or the pending changes through the queue, the delivery and
@@ -49,6 +50,7 @@ export default class Helpers {
   readonly delivery: Delivery;
   readonly refusedEntries: RefusedEntries;
   readonly shared: ServiceData;
+  readonly unanswered = new UnansweredReads();
   private readonly saves = new Saves();
   private readonly losses: Losses;
 
@@ -120,7 +122,16 @@ export default class Helpers {
     this.creationTurns = new CreationTurns(() => this.queue.listChanges());
     const omissions = new Omissions(model, endpoint, this.store);
     const lateETags = new LateETags(model, endpoint, omissions);
-    this.transport = new Transport(model, endpoint, this.token, editTurns, this.creationTurns, this.saves, lateETags);
+    this.transport = new Transport(
+      model,
+      endpoint,
+      this.token,
+      editTurns,
+      this.creationTurns,
+      this.saves,
+      lateETags,
+      this.unanswered,
+    );
     this.losses = new Losses(model);
     this.refusedEntries = new RefusedEntries(model);
     this.outcomes = new Outcomes(
@@ -142,6 +153,7 @@ export default class Helpers {
 
   /** Lets go of all reads. What the application has sent is carried through first. */
   destroy(): void {
+    this.unanswered.destroy();
     this.changes.close();
     this.queue.flush();
     this.transport.abortReads();

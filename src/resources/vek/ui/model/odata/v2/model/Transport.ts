@@ -11,6 +11,7 @@ import type { OnSuccess, Request, Response } from "./records";
 import requestEvents from "./requestEvents";
 import type Saves from "./Saves";
 import type SecurityToken from "./SecurityToken";
+import type UnansweredReads from "./UnansweredReads";
 
 export interface PendingHandle extends Handle {
   bSuppressErrorHandlerCall?: boolean;
@@ -32,6 +33,7 @@ export default class Transport {
     private readonly creationTurns: CreationTurns,
     private readonly saves: Saves,
     private readonly eTags: LateETags,
+    private readonly unanswered: UnansweredReads,
   ) {}
 
   get handles(): readonly PendingHandle[] {
@@ -61,6 +63,7 @@ export default class Transport {
     const succeed: OnSuccess = (data, response) => {
       complete();
       success(data, response);
+      this.unanswered.noteAnswer();
     };
     const fail = (failure: Failure) => {
       if (token.isRefusedBy(failure) && !request.bTokenReset) {

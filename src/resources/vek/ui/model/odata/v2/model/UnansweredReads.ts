@@ -1,0 +1,44 @@
+import Lifetime from "vek/ui/util/Lifetime";
+
+/** The shortest time from one repetition to the next, in milliseconds. */
+const PAUSE = 5000;
+
+/**
+ * What has nothing to show, since the service could not be reached: in a tunnel, or while a gateway restarts. It is read
+ * again once the browser is back on the network, or the service has answered anybody else.
+ */
+export default class UnansweredReads {
+  private readonly repetitions = new Map<object, () => void>();
+  private readonly lifetime = new Lifetime();
+  private lastTime = -PAUSE;
+
+  /** @param reader The list, or whatever has asked. It is repeated once. */
+  note(reader: object, repeat: () => void): void {
+    // Only while there is something to repeat, or the page would keep each model that an app has dropped.
+    if (!this.repetitions.size) this.lifetime.renew("waiting").listen(window, "online", () => this.repeat());
+    this.repetitions.set(reader, repeat);
+  }
+
+  /** It has an answer, or wants none any more. */
+  forget(reader: object): void {
+    if (this.repetitions.delete(reader) && !this.repetitions.size) this.lifetime.renew("waiting");
+  }
+
+  noteAnswer(): void {
+    if (!this.repetitions.size || this.lifetime.isPending("repeat")) return;
+    const pause = this.lastTime + PAUSE - performance.now();
+    this.lifetime.start("repeat", Math.max(0, pause), () => this.repeat());
+  }
+
+  private repeat(): void {
+    this.lastTime = performance.now();
+    for (const [reader, repeat] of [...this.repetitions]) {
+      this.forget(reader);
+      repeat();
+    }
+  }
+
+  destroy(): void {
+    this.lifetime.end();
+  }
+}
