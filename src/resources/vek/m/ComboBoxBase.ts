@@ -163,7 +163,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
         customHeader: new Bar({ contentMiddle: field }).addStyleClass("vekMFieldHeader"),
         beginButton: new Button({ press: () => this.close() }).setText(getText("MSGBOX_CLOSE")),
         initialFocus: field,
-        afterOpen: () => field.getSelectedText() || field._moveCaretToEnd(),
+        afterOpen: () => offerToReplace(field),
         ariaLabelledBy: sharedText("SELECT_OPTIONS"),
       });
     },
@@ -340,6 +340,16 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     },
   },
 );
+
+/**
+ * Who opens the list looks for another entry, so the next key takes the place of the present one. A quick user has begun to
+ * type or select by now, and goes on.
+ */
+function offerToReplace(field: ComboBoxTextField): void {
+  if (field.getSelectedText()) return;
+  if (field._showsLastValue()) field._doSelect();
+  else field._moveCaretToEnd();
+}
 
 declare global {
   interface VekTypes {

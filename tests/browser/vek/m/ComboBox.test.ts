@@ -4,9 +4,19 @@ import findRefusedField from "vek/ui/comp/findRefusedField";
 import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
-import { COUNTRIES, click, countryBox, type Field, fillIn, itemsOf, paste, showFirst } from "./fieldHelpers";
+import {
+  actAsPhone,
+  COUNTRIES,
+  click,
+  countryBox,
+  type Field,
+  fillIn,
+  itemsOf,
+  paste,
+  showFirst,
+} from "./fieldHelpers";
 
 test.each(["value", "selectedKey"])(
   "a combo box's %s takes the text that the app makes of each letter",
@@ -210,4 +220,16 @@ test("who types a refused text once more and takes it back can save", async () =
     await userEvent.keyboard(keys);
   }
   expect([box.getValue(), box.getValueState(), await findRefusedField(form)]).toEqual(["", "None", undefined]);
+});
+
+test("who opens a phone's list to look for another entry types over the present one", async () => {
+  actAsPhone();
+  const box: Field = new ComboBox({ value: "{x}", items: itemsOf("One", "Two") });
+  const { stored } = showFirst(box, "Two");
+  await click(box.getDomRef("arrow"));
+  const selected = () => document.activeElement?.matches("[role=dialog] input") && getSelection()?.toString();
+  await expect.poll(selected).toBe("Two");
+  await userEvent.keyboard("One");
+  await page.getByRole("button", { name: "Close" }).click();
+  await expect.poll(stored).toEqual(["One"]);
 });
