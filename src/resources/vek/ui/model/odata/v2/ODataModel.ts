@@ -109,7 +109,7 @@ const ODataModel = Object.assign(
 
       onMetadataFailed(event: VekEvent): void {
         const error = event.getParameters();
-        this._oHelpers.unanswered.note(this, () => this._requireMetadata());
+        this._oHelpers.unanswered.note(this, error.statusCode ?? 0, () => this._requireMetadata());
         this.fireMetadataFailed(error);
         for (const binding of [...this.aBindings]) {
           if (!("bInitial" in binding && binding.bInitial)) continue;

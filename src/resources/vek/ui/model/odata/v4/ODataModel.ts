@@ -11,6 +11,7 @@ import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types"
 import whileAlive from "../../whileAlive";
 import type { DocumentOf } from "../nameDocument";
 import OperationMode from "../OperationMode";
+import UnansweredReads from "../UnansweredReads";
 import bindingMembers, { type DataBinding } from "./_bindingMembers";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
@@ -46,6 +47,7 @@ interface ODataModel extends Declared<typeof ODataModel> {
   sOperationMode?: string;
   oMetaModel: ODataMetaModel;
   oRequestor: Requestor;
+  _oUnanswered: UnansweredReads;
   /** Every binding until it is destroyed, whether or not somebody listens to it. */
   aAllBindings: DataBinding[];
   /** What to call once a group with waiting requests is sent. */
@@ -67,14 +69,17 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     constructor: function (this: ODataModel, parameters: ModelParameters) {
       Model.call(this);
       takeParameters(this, parameters);
+      this._oUnanswered = new UnansweredReads();
       const headers = { "Accept-Language": Configuration.current.getLanguageTag() };
       const metadataRequestor = MetadataRequestor.create(headers, this.mUriParameters);
       this.oMetaModel = new ODataMetaModel(metadataRequestor, `${this.sServiceUrl}$metadata`, parameters.annotationURI);
       this.oMetaModel._onRead = (error) => {
         if (error) this.reportError(`Failed to read ${this.oMetaModel.sUrl}`, CLASS_NAME, error);
         else for (const binding of [...this.aBindings]) (binding as Value)._onMetadata?.();
+        if (error) this._oUnanswered.note(this, Helper.firstOf(error).status, () => this.oMetaModel._retry());
       };
       this.oRequestor = Requestor.create(this.sServiceUrl, headers, this.mUriParameters);
+      this.oRequestor.onAnswered = () => this._oUnanswered.noteAnswer();
       // A change may be queued long after its binding asked for it, when the entity has to be read first.
       this.oRequestor.onQueued = (groupId) => this.addedRequestToGroup(groupId);
       this.oRequestor.changes.onRefused = (error, url) =>
@@ -255,6 +260,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     },
 
     destroy(): void {
+      this._oUnanswered.destroy();
       this.oMetaModel.destroy();
       Model.prototype.destroy.call(this);
     },

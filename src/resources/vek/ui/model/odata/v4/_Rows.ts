@@ -11,7 +11,7 @@ import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
 import CollectionDeletions from "./lib/_CollectionDeletions";
 import entities from "./lib/_entities";
-import type { ODataError } from "./lib/_Helper";
+import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
 import type { Arrangement } from "./ODataListBinding";
@@ -135,6 +135,8 @@ export default class Rows {
             this.next = undefined;
             Object.assign(binding, this.shown.arrangement);
           }
+          const askAgain = () => binding._fireChange({ reason: ChangeReason.Change });
+          if (!this.contexts.length) binding.oModel._oUnanswered.note(this, Helper.firstOf(error).status, askAgain);
           // Nobody else says that the rows don't come.
           if (!order.cache) read.isRequested = true;
           const resource = binding.oModel.sServiceUrl + binding._getResolvedPath()?.slice(1);

@@ -201,3 +201,21 @@ test("functions and actions are executed on demand; a refresh repeats only the f
   await expect(model.bindContext("/TEAMS(...)").execute()).rejects.toThrow("Not an operation: TEAMS");
   await expect(model.bindContext("/hr.Find(...)").execute()).rejects.toThrow("Functions without import");
 });
+
+test.each([
+  ["the browser is back on the network", async () => window.dispatchEvent(new Event("online"))],
+  ["the service has answered anybody else", async (read: () => Promise<unknown>) => read()],
+])("a list that could not be read in a tunnel is read again once %s", async (_name, goOn) => {
+  const { model, create } = connect();
+  const read = () => model.bindContext("/TEAMS('T2')").getBoundContext().requestObject();
+  await read();
+  const { open } = XMLHttpRequest.prototype;
+  const lost = vi.spyOn(XMLHttpRequest.prototype, "open").mockImplementation(function (this: Any, method: string) {
+    open.call(this, method, "http://127.0.0.1:1/", true);
+  } as never);
+  const list = create(employees());
+  expect((await next(list.getBinding("rows"), "dataReceived")).getParameter("error")).toBeTruthy();
+  lost.mockRestore();
+  await goOn(read);
+  await until(() => expect(textsOf(list).length).toBeGreaterThan(0));
+});

@@ -101,6 +101,8 @@ export default class ListReads {
         const message = `${path} can't be listed: its entities come without "__metadata" and without their whole key`;
         log.error(message);
         error({ message });
+        // Once more it would be the same.
+        model._oHelpers.unanswered.forget(binding);
         return;
       }
       settle();

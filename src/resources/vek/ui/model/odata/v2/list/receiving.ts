@@ -66,7 +66,7 @@ const receiving = {
       Object.assign(this, { iLength: this.aKeys.length, bLengthFinal: true, bDataAvailable: true });
       this.bNeedsUpdate = true;
     } else if (statusCode !== 0 && !this.aKeys.length) {
-      if (!isAnswer(statusCode)) this._getModel()._oHelpers.unanswered.note(this, () => this._refresh());
+      this._getModel()._oHelpers.unanswered.note(this, statusCode ?? 0, () => this._refresh());
       this._takeAllKeys([]);
       this._fireChange({ reason: ChangeReason.Change });
     }
@@ -86,9 +86,6 @@ const receiving = {
     }
   },
 };
-
-/** The other codes are a gateway's, which didn't reach the service. */
-const isAnswer = (status?: number | string) => status !== undefined && ![502, 503, 504].includes(Number(status));
 
 /** The parent's expanded list is shown again when the binding comes back to it; a whole list that was read is newer. */
 function renewExpandedList(binding: ODataListBinding): void {

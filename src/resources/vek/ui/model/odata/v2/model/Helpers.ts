@@ -1,3 +1,4 @@
+import UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
 import AssembledEntities from "./AssembledEntities";
 import Conflicts from "./Conflicts";
@@ -25,7 +26,6 @@ import SecurityToken from "./SecurityToken";
 import ServiceDescription from "./ServiceDescription";
 import Submissions from "./Submissions";
 import Transport from "./Transport";
-import UnansweredReads from "./UnansweredReads";
 
 /**
  * The model's helpers. A request goes from the operations or the pending changes through the queue, the delivery and

@@ -2,6 +2,7 @@ import failures from "../../client/failures";
 import OData, { type OnFailure } from "../../client/OData";
 import type { Failure, Handle, HttpClient, PayloadHandler } from "../../client/records";
 import type { ServiceMetadata } from "../../metadata/schema";
+import type UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
 import type CreationTurns from "./CreationTurns";
 import type EditTurns from "./EditTurns";
@@ -11,7 +12,6 @@ import type { OnSuccess, Request, Response } from "./records";
 import requestEvents from "./requestEvents";
 import type Saves from "./Saves";
 import type SecurityToken from "./SecurityToken";
-import type UnansweredReads from "./UnansweredReads";
 
 export interface PendingHandle extends Handle {
   bSuppressErrorHandlerCall?: boolean;

@@ -41,6 +41,8 @@ export default class Requestor {
   oSecurityTokenPromise: Promise<void> | null = null;
   /** Told whenever a request begins to wait in a group. */
   onQueued?: (groupId: string) => void;
+  /** Told whenever the service has carried out a request. */
+  onAnswered?: () => void;
   readonly changes = new Changes(this);
   /** By data object of an answer: when its request had left. Requests that travel together have the same time. */
   readonly leftAt = new WeakMap<object, number>();
@@ -121,6 +123,7 @@ export default class Requestor {
     return send(request.method, url, headers, content.body).then(async (answer) => {
       const token = answer.getResponseHeader(TOKEN);
       if (isSuccess(answer)) {
+        this.onAnswered?.();
         if (token) this.mHeaders[TOKEN] = token;
         const type = answer.getResponseHeader("Content-Type");
         // Such as the logon page that stands in for the service once the session has ended.

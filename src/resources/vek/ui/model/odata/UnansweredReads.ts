@@ -3,6 +3,9 @@ import Lifetime from "vek/ui/util/Lifetime";
 /** The shortest time from one repetition to the next, in milliseconds. */
 const PAUSE = 5000;
 
+/** The status without any answer, and those of gateways that don't reach the service. */
+const UNANSWERED = new Set([0, 502, 503, 504]);
+
 /**
  * What has nothing to show, since the service could not be reached: in a tunnel, or while a gateway restarts. It is read
  * again once the browser is back on the network, or the service has answered anybody else.
@@ -12,8 +15,12 @@ export default class UnansweredReads {
   private readonly lifetime = new Lifetime();
   private lastTime = -PAUSE;
 
-  /** @param reader The list, or whatever has asked. It is repeated once. */
-  note(reader: object, repeat: () => void): void {
+  /**
+   * @param reader The list, or whatever has asked. It is repeated once.
+   * @param status Of the failure, if a request has failed. What the service itself has refused is not repeated.
+   */
+  note(reader: object, status: number | string | undefined, repeat: () => void): void {
+    if (!UNANSWERED.has(Number(status))) return;
     // Only while there is something to repeat, or the page would keep each model that an app has dropped.
     if (!this.repetitions.size) this.lifetime.renew("waiting").listen(window, "online", () => this.repeat());
     this.repetitions.set(reader, repeat);
