@@ -1,14 +1,22 @@
-// A themed list of standard items that are bound to a model, against plain DOM calls that build the same markup.
+// A themed list of standard items and a table, bound to a model, against plain DOM calls that build the same markup.
 import { learn } from "./rows/plain.js";
 
 const Core = vek.ui.getCore();
 await new Promise((resolve) => Core.attachInit(resolve));
-const [List, StandardListItem, JSONModel, Filter] = await vek.ui.requireAsync(
-  "vek/m/List",
-  "vek/m/StandardListItem",
-  "vek/ui/model/json/JSONModel",
-  "vek/ui/model/Filter",
-);
+const [List, StandardListItem, Table, Column, ColumnListItem, Label, Text, Button, ObjectNumber, JSONModel, Filter] =
+  await vek.ui.requireAsync(
+    "vek/m/List",
+    "vek/m/StandardListItem",
+    "vek/m/Table",
+    "vek/m/Column",
+    "vek/m/ColumnListItem",
+    "vek/m/Label",
+    "vek/m/Text",
+    "vek/m/Button",
+    "vek/m/ObjectNumber",
+    "vek/ui/model/json/JSONModel",
+    "vek/ui/model/Filter",
+  );
 while (!Core.isThemeApplied()) await new Promise((resolve) => setTimeout(resolve, 10));
 
 let count = 0;
@@ -22,12 +30,33 @@ const make = (length) =>
   }));
 const rare = (rows) => rows.filter((row) => row.isRare);
 
-function mount(host) {
+const bound = (template) => ({
+  showNoData: false,
+  items: { path: "/rows", key: "id", template, templateShareable: false },
+});
+const kinds = {
+  list: {
+    holder: "ul",
+    create: () => new List(bound(new StandardListItem({ title: "{name}", description: "{place}", info: "{price}" }))),
+  },
+  table: {
+    holder: "tbody",
+    create() {
+      const cells = [
+        new Text({ text: "{name}" }),
+        new Button({ text: "{place}" }),
+        new ObjectNumber({ number: "{price}" }),
+      ];
+      const columns = ["Name", "Place", "Price"].map((text) => new Column({ header: new Label({ text }) }));
+      return new Table({ columns, ...bound(new ColumnListItem({ cells })) });
+    },
+  },
+};
+
+function mount(host, kind) {
   const model = new JSONModel({ rows: [] });
   model.setSizeLimit(1e6);
-  const template = new StandardListItem({ title: "{name}", description: "{place}", info: "{price}" });
-  const list = new List({ showNoData: false, items: { path: "/rows", key: "id", template, templateShareable: false } });
-  list.setModel(model).placeAt(host);
+  const list = kinds[kind].create().setModel(model).placeAt(host);
   Core.applyChanges();
   const drawn = (change) => (argument) => {
     change(argument);
@@ -44,34 +73,35 @@ function mount(host) {
   };
 }
 
-function learnMarkup() {
+function learnMarkup(kind) {
   const [sample] = make(1);
   const host = document.body.appendChild(document.createElement("div"));
-  const list = mount(host);
+  const list = mount(host, kind);
   list.setRows([sample]);
-  const copy = host.querySelector("ul").cloneNode(true);
+  const holder = host.querySelector(kinds[kind].holder);
+  const mountRows = learn(holder.cloneNode(true), sample);
+  const frame = holder.closest("table")?.cloneNode(true);
+  frame?.querySelector("tbody").remove();
   list.destroy();
   host.remove();
-  return learn(copy, sample);
+  return (place) => mountRows(frame ? place.appendChild(frame.cloneNode(true)) : place);
 }
 
-const mountPlain = learnMarkup();
+const mountPlain = { list: learnMarkup("list"), table: learnMarkup("table") };
 
-function plain(host, rows) {
-  const list = mountPlain(host);
+function plain(host, kind, rows) {
+  const list = mountPlain[kind](host);
   return { ...list, filter: (isOn) => list.setRows(isOn ? rare(rows) : rows) };
 }
 
 // `before` and `act` get the list and its rows; `shown` gives the rows that must be seen afterwards.
 const fill = (list, rows) => list.setRows(rows);
+const change = (list, rows) =>
+  list.setNames(rows.flatMap((row, index) => (row.isRare ? [[index, `${row.name} !`]] : [])));
+const changed = (rows) => rows.map((row) => (row.isRare ? { ...row, name: `${row.name} !` } : row));
 export const cases = [
   { name: "list: show 1,000 items", act: fill },
-  {
-    name: "list: change every 10th item",
-    before: fill,
-    act: (list, rows) => list.setNames(rows.flatMap((row, index) => (row.isRare ? [[index, `${row.name} !`]] : []))),
-    shown: (rows) => rows.map((row) => (row.isRare ? { ...row, name: `${row.name} !` } : row)),
-  },
+  { name: "list: change every 10th item", before: fill, act: change, shown: changed },
   { name: "list: filter 1,000 to 100", before: fill, act: (list) => list.filter(true), shown: rare },
   {
     name: "list: back from 100 to 1,000",
@@ -81,7 +111,10 @@ export const cases = [
     },
     act: (list) => list.filter(false),
   },
-].map(({ name, before, act, shown = (rows) => rows }) => ({
+  { name: "table: show 1,000 rows", kind: "table", act: fill },
+  { name: "table: change every 10th row", kind: "table", before: fill, act: change, shown: changed },
+  { name: "table: clear 1,000 rows", kind: "table", before: fill, act: (list) => list.setRows([]), shown: () => [] },
+].map(({ name, kind = "list", before, act, shown = (rows) => rows }) => ({
   name,
   runs: 15,
   prepare(side, host) {
@@ -89,12 +122,14 @@ export const cases = [
     const expected = shown(rows)
       .map((row) => row.name + row.place + row.price)
       .join("");
-    const list = side === "plain" ? plain(host, rows) : mount(host);
+    const list = side === "plain" ? plain(host, kind, rows) : mount(host, kind);
     before?.(list, rows);
     return {
       act: () => act(list, rows),
       finish() {
-        if (host.textContent !== expected) throw new Error(`${side} shows something else after "${name}"`);
+        // An amount is followed by blanks, where its unit would stand.
+        const seen = host.querySelector(kinds[kind].holder).textContent.replaceAll("  ", "");
+        if (seen !== expected) throw new Error(`${side} shows something else after "${name}"`);
         list.destroy();
       },
     };
