@@ -2,6 +2,7 @@ import OpenApp from "vek/brelm/OpenApp";
 import type Button from "vek/m/Button";
 import MessageToast from "vek/m/MessageToast";
 import Component from "vek/ui/core/Component";
+import ComponentContainer from "vek/ui/core/ComponentContainer";
 import type Element from "vek/ui/core/Element";
 import type UIComponent from "vek/ui/core/UIComponent";
 import Device from "vek/ui/Device";
@@ -302,6 +303,12 @@ test("in the settings the last value wins, a refused one changes nothing, and Es
   await userEvent.keyboard("{Escape}");
   await closed();
   expect([control.getText(), stack.serialize().length]).toEqual(["Second", 1]);
+  // Which component it loads is the app's to say.
+  dialog.open(own(new ComponentContainer()));
+  await enter("name", "other");
+  await expect
+    .element(page.getByRole("textbox", { name: "name", exact: true }))
+    .toHaveAttribute("aria-invalid", "true");
 });
 
 test("the toolbar has room for long words on a phone", async () => {

@@ -122,17 +122,20 @@ const SettingsDialog = defineClass("vek.ui.rta.ui.SettingsDialog").extends(
   },
 );
 
-/** @param validate Throws for a text that the property would refuse. */
+/**
+ * @param validate Throws for a text that the property would refuse.
+ * @param edit Throws for a property that no change may set.
+ */
 function createInput(value: string, validate: (text: string) => void, edit: (text: string) => void): Input {
   const input = new Input().setValue(value);
   return input.attachChange(() => {
     try {
       validate(input.getValue());
+      edit(input.getValue());
+      input.setValueState("None");
     } catch {
       input.setValueState("Error");
-      return;
     }
-    edit(input.setValueState("None").getValue());
   });
 }
 
