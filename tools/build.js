@@ -162,7 +162,13 @@ const { modules } = script; delete script.modules; const require = () => modules
     dir: OUT,
     format: "cjs",
     entryFileNames: "[name].js",
-    codeSplitting: { groups: [{ name: path.parse(first).name, test: (id) => id === first }] },
+    codeSplitting: {
+      groups: [
+        { name: path.parse(first).name, test: (id) => id === first, priority: 1 },
+        // There is no third file: what is imported later could not reach these two.
+        { name: path.parse(rest).name, test: () => true },
+      ],
+    },
     postBanner: ({ facadeModuleId }) => openings[facadeModuleId],
     postFooter: ({ facadeModuleId }) => endings[facadeModuleId],
   });
