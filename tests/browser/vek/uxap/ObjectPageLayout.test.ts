@@ -220,6 +220,13 @@ test("a page that is drawn out of sight is measured when it appears", async () =
   await expect.poll(() => selectedIn(page)).toBe("S0");
 });
 
+test("a page whose surroundings have no height ends with its last section", async () => {
+  const page = show(pageOf(many(3), { height: "100%" }));
+  for (let pass = 0; pass < 3; pass++) await page._requestAdjustLayout(null, true);
+  expect(page.getDomRef()?.offsetHeight).toBeLessThan(1500);
+  expect(page.getDomRef("spacer")?.offsetHeight).toBe(0);
+});
+
 test("Tab keeps the field in sight, also far down in the first section", async () => {
   const fields = [new Input(), new Input()];
   const page = show(

@@ -97,6 +97,8 @@ export default class SectionPositions {
       log.debug(`ObjectPageLayout :: bottom spacer is now ${spacer}px`);
     }
     page._oNodes.spacer.style.height = `${spacer}px`;
+    // Where nothing limits its height, the page has grown with the spacer, and would again at each measuring.
+    if (spacer && !scrolls(page._oNodes.opwrapper)) page._oNodes.spacer.style.height = "";
     page._updateCustomScrollerHeight(requiresSnap);
     this.end = page._oScroller?.getMaxScrollTop() ?? 0;
     return true;
@@ -153,6 +155,8 @@ export default class SectionPositions {
     return (requiresSnap ? this.positionOf(spacer) : spacer.offsetTop) + spacer.offsetHeight;
   }
 }
+
+const scrolls = ({ scrollHeight, clientHeight }: HTMLElement): boolean => scrollHeight > clientHeight + 1;
 
 /** Each entry ends where the next one begins; on larger screens a section takes in its subsections. */
 function close(entries: SectionInfo[], end: number, isMobile: boolean): void {
