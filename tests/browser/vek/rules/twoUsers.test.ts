@@ -56,6 +56,28 @@ test.each(["11", "115"])(
   },
 );
 
+test("Nor does what was told before outlast it; what others have changed meanwhile is told.", async () => {
+  const { service, model, save, settled } = await begin();
+  const other = CELL.replace("RowId=2", "RowId=3");
+  await service.call("edit", other, { Content: "1" });
+  model.refresh();
+  await expect.poll(errors).toContain("Someone else has changed this rule.");
+  await service.lose("MERGE");
+  await save();
+  expect(model.hasPendingChanges()).toBe(true);
+  await save();
+  await expect.poll(errors).toBeUndefined();
+
+  await edit(1, 0, "12{Enter}");
+  await service.lose("MERGE");
+  await save();
+  await service.call("edit", other, { Content: "2" });
+  await save();
+  await settled();
+  await expect.poll(errors).toContain("Someone else has changed this rule");
+  expect([model.hasPendingChanges(), column(0)]).toEqual([false, ["20000", "12", "2", "0"]]);
+});
+
 test("A text whose row has gone stays in sight until the user has taken note of it.", async () => {
   const { service, save, first, model, builder } = await begin();
   const another = own(new ODataModel(service.url));

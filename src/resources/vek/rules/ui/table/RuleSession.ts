@@ -303,9 +303,14 @@ export default class RuleSession {
       this.refused = this.edits.all;
       this.lookAround();
     } else if (isOurs && readMessages.reasonOf(refusal)) {
-      this.failure = describe("changeFailed", refusal);
-      for (const watcher of this.watchers) watcher.onNews?.();
+      this.setFailure(describe("changeFailed", refusal));
     }
+  }
+
+  private setFailure(text: string): void {
+    if (text === this.failure) return;
+    this.failure = text;
+    for (const watcher of this.watchers) watcher.onNews?.();
   }
 
   /** The app has saved something, or has had the model refreshed. */
@@ -313,15 +318,20 @@ export default class RuleSession {
     const key = keyOf(event.getParameter("url") as string);
     const isSuccess = event.getParameter("success");
     const [edit, record] = [this.edits.of(key), this.edits.recordOf(key)];
-    if (event.getParameter("method") === "GET") {
+    const isReading = event.getParameter("method") === "GET";
+    const saved = record && (isReading ? this.unanswered.storedIn(key, record) : record);
+    if (isSuccess && saved) {
+      this.hasSaved = true;
+      this.unanswered.noteSaved(key);
+      this.known?.take(record, saved);
+      if (this.isBusy) return;
+      // It is no longer true that edits could not be sent.
+      if (this.isRead) this.setFailure("");
+      this.lookAround();
+    } else if (isReading) {
       const isGone = this.unanswered.noteRead(key, isSuccess);
       if (!this.isBusy && isGone) this.read();
       else if (!this.isBusy && this.isRead) this.followRefresh();
-    } else if (isSuccess && record) {
-      this.hasSaved = true;
-      this.unanswered.noteSaved(key);
-      this.known?.take(record, record);
-      if (!this.isBusy) this.lookAround();
     } else if (edit) {
       this.unanswered.add(edit);
     }

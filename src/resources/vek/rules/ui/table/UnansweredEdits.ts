@@ -1,3 +1,4 @@
+import type { Values } from "vek/ui/model/types";
 import type PendingEdits from "./PendingEdits";
 import type { Edit } from "./PendingEdits";
 
@@ -32,6 +33,13 @@ export default class UnansweredEdits {
     const gone = isFound || this.pending.of(key) ? [] : this.of(key);
     this.abandoned.push(...gone);
     return gone.length > 0;
+  }
+
+  /** @param record As it was just read. @returns What the service has taken, although its answer was lost. */
+  storedIn(key: string, record: Values): Values | undefined {
+    const isStored = ({ members }: Edit) =>
+      Object.entries(members).every(([name, value]) => (record[name] ?? "") === (value ?? ""));
+    return this.of(key).findLast(isStored)?.members;
   }
 
   noteSaved(key: string): void {
