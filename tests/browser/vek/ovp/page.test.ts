@@ -22,6 +22,7 @@ import jQuery from "vek/ui/thirdparty/jquery";
 import log from "vek.util.log";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { startService } from "../../../odata/client";
+import { loseNetwork } from "../../loseNetwork";
 import { own, show } from "../../show";
 import { card, defineApp, UI } from "./overviewPage";
 import { drag, pointIn, send } from "./pointer";
@@ -48,6 +49,18 @@ test("a derived app changes and removes inherited cards", async () => {
     cards: [{ id: "card1" }, { id: "card10" }, { id: "card2", settings: { title: "Mine", entitySet: "Orders" } }],
   });
   expect(app.host.querySelector(".vekOvpHeaderTitle")?.textContent).toBe("Sales {2027}");
+});
+
+test("cards that were opened without a connection to their annotations are made once there is one", async () => {
+  vi.spyOn(log, "error").mockImplementation(() => log);
+  const reconnect = loseNetwork("/annotations");
+  const app = defineApp({ cards });
+  await app.open();
+  await expect.poll(() => app.wrapperOf("a")?.textContent).toMatch("Cannot load this card");
+  reconnect();
+  dispatchEvent(new Event("online"));
+  await expect.poll(app.loaded).toBe("a b c");
+  expect(app.host.textContent).not.toMatch("Cannot load this card");
 });
 
 test("cards that cannot be made leave the others working", async () => {

@@ -66,7 +66,15 @@ export default class CardFactory {
         this.page.oGlobalFilterLodedPromise,
         this.classes[card.template],
       ]);
-      if (!wish.hasEnded) this.place(card, model);
+      if (wish.hasEnded) return;
+      if (model.oAnnotations?.isIncomplete()) {
+        // They say what the card shows. The meta model hears of them at the same time.
+        const createAgain = () =>
+          queueMicrotask(() => wish.hasEnded || model.oAnnotations.isIncomplete() || this.create(card));
+        model.attachEvent("annotationsLoaded", createAgain);
+        wish.own(() => model.detachEvent("annotationsLoaded", createAgain));
+      }
+      this.place(card, model);
     } catch (error) {
       log.error(
         `Can't load card with id:'${card.id}' and type:'${card.template}', reason:${(error as Error)?.message ?? error}`,

@@ -1,4 +1,5 @@
 import type Lifetime from "vek/ui/util/Lifetime";
+import onReturn from "vek/ui/util/onReturn";
 
 /** In milliseconds. */
 const MINUTE = 60_000;
@@ -14,7 +15,6 @@ export default function onNewDay(lifetime: Lifetime, run: () => void): void {
     run();
   };
   // The timers of a device that sleeps stand still, and when it wakes up it takes a while to find its network.
-  lifetime.listen(document, "visibilitychange", look);
-  lifetime.listen(window, "online", look);
+  onReturn(lifetime, look);
   look();
 }

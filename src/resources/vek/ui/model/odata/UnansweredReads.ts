@@ -1,4 +1,5 @@
 import Lifetime from "vek/ui/util/Lifetime";
+import onReturn from "vek/ui/util/onReturn";
 
 /** The shortest time from one repetition to the next, in milliseconds. */
 const PAUSE = 5000;
@@ -7,11 +8,11 @@ const PAUSE = 5000;
 const UNANSWERED = new Set([0, 502, 503, 504]);
 
 /**
- * What has nothing to show, since the service could not be reached: in a tunnel, or while a gateway restarts. It is read
- * again once the browser is back on the network, or the service has answered anybody else.
+ * What could not be read, since the service could not be reached: in a tunnel, or while a gateway restarts. It is read
+ * again once the browser is back on the network, the user comes back to the page, or the service has answered anybody else.
  */
 export default class UnansweredReads {
-  private readonly repetitions = new Map<object, () => void>();
+  private readonly repetitions = new Map<object, () => unknown>();
   private readonly lifetime = new Lifetime();
   private lastTime = -PAUSE;
 
@@ -19,10 +20,10 @@ export default class UnansweredReads {
    * @param reader The list, or whatever has asked. It is repeated once.
    * @param status Of the failure, if a request has failed. What the service itself has refused is not repeated.
    */
-  note(reader: object, status: number | string | undefined, repeat: () => void): void {
+  note(reader: object, status: number | string | undefined, repeat: () => unknown): void {
     if (!UNANSWERED.has(Number(status))) return;
     // Only while there is something to repeat, or the page would keep each model that an app has dropped.
-    if (!this.repetitions.size) this.lifetime.renew("waiting").listen(window, "online", () => this.repeat());
+    if (!this.repetitions.size) onReturn(this.lifetime.renew("waiting"), () => this.repeat());
     this.repetitions.set(reader, repeat);
   }
 

@@ -1,5 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import EventProvider from "vek/ui/base/EventProvider";
+import Lifetime from "vek/ui/util/Lifetime";
+import onReturn from "vek/ui/util/onReturn";
 import log from "vek.util.log";
 import eventAccessors from "../../eventAccessors";
 import parseAnswer from "../../parseAnswer";
@@ -46,6 +48,7 @@ interface ODataAnnotations extends Declared<typeof ODataAnnotations> {
   /** By the address of what could not be loaded: the pause before it is asked for again, in milliseconds. */
   _mPauses: Map<string, number>;
   _iTimer?: number;
+  _oWaiting: Lifetime;
   _bEnded?: boolean;
 }
 
@@ -70,6 +73,7 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
       this._pMerged = metadata.loaded();
       this._aUrls = [];
       this._mPauses = new Map();
+      this._oWaiting = new Lifetime();
       const readOwn = (): Source => ({ type: "xml", data: metadata.sMetadataBody as string });
       const own = settings.skipMetadata ? [] : [metadata.loaded().then(readOwn)];
       this._pLoaded = add(this, [...own, ...[settings.source || []].flat()]);
@@ -116,21 +120,27 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
       return Object.assign(source, { xml: body, lastModified: new Date(headerOf("Last-Modified", headers) ?? 0) });
     },
 
-    /** Those that were named behind it are read again, too: they have the last word. */
     _askLater(url: string): void {
       const pause = Math.min(2 * (this._mPauses.get(url) ?? FIRST_PAUSE / 2), LONGEST_PAUSE);
       this._mPauses.set(url, pause);
       if (this._bEnded) return;
       clearTimeout(this._iTimer);
-      this._iTimer = setTimeout(() => {
-        const first = this._aUrls.findIndex((one) => this._mPauses.has(one));
-        // The log tells of each failure.
-        if (first >= 0) this.addSource(this._aUrls.slice(first)).catch(() => {});
-      }, pause);
+      this._iTimer = setTimeout(() => this._askAgain(), pause);
+      onReturn(this._oWaiting.renew("return"), () => this._askAgain());
+    },
+
+    /** Those that were named behind what is missing are read again, too: they have the last word. */
+    _askAgain(): void {
+      clearTimeout(this._iTimer);
+      this._oWaiting.renew("return");
+      const first = this._aUrls.findIndex((one) => this._mPauses.has(one));
+      // The log tells of each failure.
+      if (first >= 0) this.addSource(this._aUrls.slice(first)).catch(() => {});
     },
 
     destroy(): void {
       this._bEnded = true;
+      this._oWaiting.end();
       clearTimeout(this._iTimer);
       EventProvider.prototype.destroy.call(this);
     },

@@ -150,6 +150,9 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       if (mayMiss || holdsAny(this, removedKeys)) startOver(this, ChangeReason.Refresh);
     },
 
+    /** Of another branch. */
+    _mayLackMore: () => true,
+
     _getKeys(): string[] {
       return Object.values(this._mChildKeys).flatMap((keys) => keys ?? []);
     },

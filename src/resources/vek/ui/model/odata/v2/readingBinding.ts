@@ -1,5 +1,6 @@
-import type Binding from "../../Binding";
+import Binding from "../../Binding";
 import type { ChangedKeys } from "../../Model";
+import type { Values } from "../../types";
 import type { RequestError } from "../client/records";
 import type ODataModel from "./ODataModel";
 
@@ -16,6 +17,10 @@ export interface ReadingState {
 export interface Reading extends Pick<Binding, "oModel" | "oContext" | "isRelative">, ReadingState {
   _refresh(force?: boolean, changedKeys?: ChangedKeys): void;
   _awaitsStart(): boolean;
+  initialize(): unknown;
+  _readAgain(): void;
+  /** Whether something may be missing still, although an answer has come. */
+  _mayLackMore?(): boolean;
 }
 
 /** Members of the bindings that read from the service: those of contexts, lists and trees. */
@@ -81,6 +86,20 @@ const readingBinding = {
   /** For the event "dataReceived". A read that was given up has not failed. */
   failureInfo: (error?: RequestError): { error: RequestError } | undefined =>
     error && error.statusCode !== 0 ? { error } : undefined,
+
+  fireDataReceived<This extends Reading & Binding>(this: This, answer?: Values): This {
+    const { unanswered } = (this.oModel as ODataModel)._oHelpers;
+    const { oContext: context } = this;
+    const isShown = () => this.hasListeners("change") && (!this.isRelative() || this.oContext === context);
+    if (answer?.error) unanswered.note(this, answer.error.statusCode ?? 0, () => isShown() && this._readAgain());
+    else if (answer?.data && !this._mayLackMore?.()) unanswered.forget(this);
+    return Binding.prototype.fireDataReceived.call(this, answer) as This;
+  },
+
+  _readAgain(this: Reading): void {
+    if (this.bInitial) this.initialize();
+    else this._refresh();
+  },
 
   _getGroupId(this: ReadingState & Pick<Binding, "mParameters">): string | undefined {
     return this.sRefreshGroup ?? this.mParameters?.groupId ?? this.mParameters?.batchGroupId;

@@ -168,6 +168,12 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       this._refreshDependents(groupId);
     },
 
+    _readAgain(): void {
+      // Rows within another entity's data follow these; the list asks for more of them where it lacks some.
+      if (this._oRows.areReadAlone) bindingMembers.parent._readAgain.call(this);
+      else this._fireChange({ reason: ChangeReason.Change });
+    },
+
     /** The context stands for another result of its operation. */
     _takeResult(): void {
       startAnew(this, ChangeReason.Refresh);

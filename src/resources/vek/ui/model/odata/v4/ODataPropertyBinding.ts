@@ -311,6 +311,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       this.checkUpdate(wasMarked || !!reasonOf(this), ChangeReason.Context as Value);
     },
 
+    _readAgain(): void {
+      this.refresh();
+    },
+
     refresh(groupId?: Value): void {
       if (!this.oCache) throw new Error("Refresh on this binding is not supported");
       ODataHelper.checkGroupId(groupId);

@@ -43,6 +43,10 @@ export default class ListWithin {
   fetch(keyNames: SyncPromise<string[] | undefined>): SyncPromise<void> {
     const { leftAt } = this.binding.oModel.oRequestor;
     const found = this.parent?.fetchValue(this.binding.sPath) ?? SyncPromise.resolve();
+    found.catch(() => {
+      // So what comes after all is another list.
+      this.held ??= [];
+    });
     return SyncPromise.all([found, keyNames]).then(([list, names]) => {
       const members: Value[] = Array.isArray(list) ? list : (list?.value ?? []);
       const isPlain = members.some((member) => !Helper.isObject(member));

@@ -4,7 +4,7 @@ import type { Value, Values } from "../../types";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import type { Place } from "./lib/_entities";
-import type { ODataError } from "./lib/_Helper";
+import Helper, { type ODataError } from "./lib/_Helper";
 import type ODataModel from "./ODataModel";
 
 /** The fields that all bindings of the V4 model have. */
@@ -84,10 +84,17 @@ const bindingMembers = {
             binding.oModel.addedRequestToGroup(read.groupId, () => binding.fireEvent("dataRequested"));
           },
           end() {
-            if (read.isRequested) binding.fireEvent("dataReceived");
+            if (!read.isRequested) return;
+            binding.oModel._oUnanswered.forget(binding);
+            binding.fireEvent("dataReceived");
           },
           fail(error, logMessage) {
             if (!read.isRequested || error.canceled) return read.end();
+            const { oContext: context } = binding;
+            const isShown = () =>
+              binding.hasListeners("change") && (!binding.isRelative() || binding.oContext === context);
+            const repeat = () => isShown() && (binding as Value)._readAgain();
+            binding.oModel._oUnanswered.note(binding, Helper.firstOf(error).status, repeat);
             binding.oModel.reportError(logMessage, className, error);
             binding.fireEvent("dataReceived", { error });
           },
@@ -131,6 +138,11 @@ const bindingMembers = {
       ODataHelper.checkGroupId(groupId);
       this.oModel.oMetaModel._retry();
       this.refreshInternal(groupId);
+    },
+
+    _readAgain(this: Value): void {
+      this.oModel.oMetaModel._retry();
+      this.refreshInternal();
     },
 
     _refreshDependents(this: Value, groupId?: string): void {

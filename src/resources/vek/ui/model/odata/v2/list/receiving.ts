@@ -66,7 +66,6 @@ const receiving = {
       Object.assign(this, { iLength: this.aKeys.length, bLengthFinal: true, bDataAvailable: true });
       this.bNeedsUpdate = true;
     } else if (statusCode !== 0 && !this.aKeys.length) {
-      this._getModel()._oHelpers.unanswered.note(this, statusCode ?? 0, () => this._refresh());
       this._takeAllKeys([]);
       this._fireChange({ reason: ChangeReason.Change });
     }
