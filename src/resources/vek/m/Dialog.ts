@@ -188,7 +188,7 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
     open<This extends Control>(this: This): This {
       const dialog = this as Control as Dialog;
       dialog.oPopup._finishClosing();
-      if (dialog.isOpen() || dialog.bIsDestroyed) return this;
+      if (popupParts.isGone(dialog) || dialog.isOpen()) return this;
       Popup.adopt(dialog);
       dialog.fireBeforeOpen();
       if (dialog.bIsDestroyed) return this;

@@ -12,6 +12,7 @@ import Dialog from "./Dialog";
 import getText from "./helpers/getText";
 import Label from "./Label";
 import type ListBase from "./ListBase";
+import popupParts from "./popupParts";
 import SearchField from "./SearchField";
 import Toolbar from "./Toolbar";
 
@@ -117,7 +118,7 @@ const SelectDialogBase = defineClass("vek.m.SelectDialogBase").extends(
       const owner = this as SelectDialogBase;
       // It may still fade, and has yet to tell what was picked.
       owner._oDialog.oPopup._finishClosing();
-      if (owner.bIsDestroyed || owner._oDialog.isOpen()) return this;
+      if (popupParts.isGone(owner) || owner._oDialog.isOpen()) return this;
       const formerValue = owner._oSearchField.getValue();
       owner.invalidate();
       owner._oSearchField.setValue(searchValue);

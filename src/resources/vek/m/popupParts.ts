@@ -4,6 +4,7 @@ import popupFocus from "vek/ui/core/popup/popupFocus";
 import type RenderManager from "vek/ui/core/RenderManager";
 import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
+import log from "vek.util.log";
 import objects from "vek.util.objects";
 import script from "vek.util.script";
 
@@ -28,6 +29,12 @@ const popupParts = {
   },
 
   scrollsByItself: (content: Control[]): boolean => popupParts.singleContent(content, ...SELF_SCROLLING) !== null,
+
+  /** Whether it was destroyed. An app may keep one that ended when it closed, and nothing shows when it is opened again. */
+  isGone(popup: Control): boolean {
+    if (popup.bIsDestroyed) log.warning(`${popup} was destroyed, and so doesn't open`);
+    return Boolean(popup.bIsDestroyed);
+  },
 
   /** Whether the app has asked for compact popups everywhere. */
   isLibraryCompact: (): boolean => Boolean(objects.getObject("vek.m._bSizeCompact")),

@@ -7,9 +7,11 @@ import InstanceManager from "vek/m/InstanceManager";
 import MessageBox from "vek/m/MessageBox";
 import MessageToast from "vek/m/MessageToast";
 import Page from "vek/m/Page";
+import SelectDialog from "vek/m/SelectDialog";
 import Text from "vek/m/Text";
 import Core from "vek/ui/core/Core";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
@@ -252,6 +254,15 @@ test("toasts stand above each other, take no focus and leave nothing behind", as
   expect([toasts()[0].textContent, first.bottom < second.top, document.activeElement]).toEqual(["<b>", true, focused]);
   await Promise.all(gone);
   expect(toasts()).toEqual([]);
+});
+
+test("a dialog that is opened after its end tells developers why nothing comes", () => {
+  const warned = vi.spyOn(log, "warning");
+  const [dialog, picker] = [new Dialog(), new SelectDialog()];
+  for (const one of [dialog, picker]) one.destroy();
+  dialog.open();
+  picker.open();
+  expect(warned.mock.calls).toEqual([dialog, picker].map((one) => [`${one} was destroyed, and so doesn't open`]));
 });
 
 test("closing all dialogs calls back also when one is destroyed while it fades", async () => {
