@@ -30,7 +30,9 @@ function createLogger(ownComponent: string) {
       component: component ?? ownComponent,
     };
     if (entries.push(entry) > KEPT_ENTRIES) entries.shift();
-    console[CONSOLE_METHODS[level]]([entry.message, entry.details, entry.component].filter(Boolean).join(" - "));
+    const text = [entry.message, entry.details, entry.component].filter(Boolean).join(" - ");
+    // An error also tells where it arose.
+    console[CONSOLE_METHODS[level]](text, ...(details instanceof Error ? [details] : []));
   };
 
   return {

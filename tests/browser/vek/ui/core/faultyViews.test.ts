@@ -100,18 +100,37 @@ test("an element that a renderer leaves open ends with its control", () => {
   expect(errors).toEqual([expect.stringContaining("doesn't write </b></div>")]);
 });
 
-test("a formatter that throws, and a control without a root, are told with their place", () => {
+test("a formatter that throws or gives no text, and a control without a root, are told with their place", () => {
   const Rootless = Control.extend("test.Rootless", { renderer: (output: RenderManager) => void output.element("b") });
-  const formatter = () => {
+  const fail = () => {
     throw new Error("Oops");
   };
   const reported = vi.spyOn(globalThis, "reportError").mockImplementation(() => {});
-  own(new Text({ models: new JSONModel({}) })).bindProperty("text", { path: "/n", formatter });
-  expect(reported.mock.calls).toEqual([
-    [expect.objectContaining({ message: expect.stringMatching(/^Oops, for "text" of .*Text#/) })],
+  for (const formatter of [fail, async () => "Late", () => ({ name: "Inner" })]) {
+    const text = own(new Text({ text: "Former", models: new JSONModel({}) }));
+    expect(text.bindProperty("text", { path: "/n", formatter }).getText()).toBe("");
+  }
+  expect(reported.mock.calls.map(([error]) => error.message)).toEqual([
+    expect.stringMatching(/^Oops, for "text" of .*Text#/),
+    expect.stringMatching(/^\[object Promise\] is no text, for "text" of /),
+    expect.stringMatching(/^\[object Object\] is no text, for "text" of /),
   ]);
   show(new VBox({ items: [new Rootless(), new Rootless()] }));
   expect(errors).toEqual([expect.stringMatching(/test\.Rootless#.* is drawn without/)]);
+});
+
+test("a controller that fails as its view is loaded is told with the place in its code", async () => {
+  vi.mocked(log.error).mockRestore();
+  const written = vi.spyOn(console, "error").mockImplementation(() => {});
+  const failure = new Error("Oops");
+  vek.ui.controller("test.Failing", {
+    onInit() {
+      throw failure;
+    },
+  });
+  const viewContent = `<mvc:View xmlns:mvc="vek.ui.core.mvc" controllerName="test.Failing"/>`;
+  await expect(show(vek.ui.view({ type: "XML", viewContent, async: true })).loaded()).rejects.toBe(failure);
+  expect(written.mock.calls).toEqual([[expect.stringContaining("could not be loaded"), failure]]);
 });
 
 test("a class that forgets its base's init is named, unless that does nothing", () => {

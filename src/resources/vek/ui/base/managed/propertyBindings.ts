@@ -239,13 +239,21 @@ function createComposite(
   return binding;
 }
 
-/** A formatter of the app's may throw. */
+/** A formatter of the app's may throw, or give a promise. */
 function readValue(object: ManagedObject, name: string, binding: PropertyBinding): unknown {
   try {
-    return binding.getExternalValue();
+    const value = binding.getExternalValue();
+    if (typeof value === "object" && value && settingOf(object, name).type === "string") refuseNameless(value);
+    return value;
   } catch (error) {
     throw isException(error, "FormatException") ? error : bindingFaults.locate(error, object, name);
   }
+}
+
+/** Users would read "[object Promise]". */
+function refuseNameless(value: object): void {
+  const text = String(value);
+  if (/^\[object \w+\]$/.test(text)) throw new Error(`${text} is no text`);
 }
 
 /** What another record has left there must not pass for this one's. */

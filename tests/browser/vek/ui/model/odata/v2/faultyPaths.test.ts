@@ -41,7 +41,8 @@ test("nothing is told of a value that is null or late, or of an unsaved entry's"
   create({ text: "{Name}", bindingContexts: model.createEntry("/Products", { properties: { ID: 99 } }) });
 
   await service.hold("Suppliers(2)");
-  const late = create({ text: "{Opens}", bindingContexts: model.getContext("/Suppliers(2)") });
+  const text = { path: "Opens", formatter: (time?: { ms: number }) => time?.ms };
+  const late = create({ text, bindingContexts: model.getContext("/Suppliers(2)") });
   model.read("/Suppliers(2)");
   await new Promise((resolve) => setTimeout(resolve, 1500));
   service.release();
