@@ -62,8 +62,9 @@ export default class Transport {
 
     const succeed: OnSuccess = (data, response) => {
       complete();
-      success(data, response);
+      // Before its parts are: one that a gateway refuses each time would be asked for without end.
       this.unanswered.noteAnswer();
+      success(data, response);
     };
     const fail = (failure: Failure) => {
       if (token.isRefusedBy(failure) && !request.bTokenReset) {
