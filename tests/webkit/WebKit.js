@@ -5,9 +5,11 @@ import { vi } from "vitest";
 
 /**
  * A screen, a window manager, without which no page has the focus, and the driver that starts the browser.
- * They end when their input does: also when this process is killed.
+ * They end when their input does: also when this process is killed. Without a graphics card, the browser's compositor now
+ * and then crashes in the software that stands in for one, so the browser does without it.
  */
 const PROGRAMS = `
+  export WEBKIT_DISABLE_COMPOSITING_MODE=1
   Xvfb -displayfd 1 -screen 0 1280x900x24 | {
     read -r display
     export DISPLAY=":$display"
