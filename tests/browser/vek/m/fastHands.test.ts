@@ -2,6 +2,7 @@ import Button from "vek/m/Button";
 import CheckBox from "vek/m/CheckBox";
 import Dialog from "vek/m/Dialog";
 import Input from "vek/m/Input";
+import MessageBox from "vek/m/MessageBox";
 import MultiInput from "vek/m/MultiInput";
 import RatingIndicator from "vek/m/RatingIndicator";
 import SearchField from "vek/m/SearchField";
@@ -49,6 +50,18 @@ test("a held Escape closes one dialog, and not the one behind", async () => {
   await userEvent.keyboard("{Escape>6/}");
   await expect.poll(() => dialogs[1].isOpen()).toBe(false);
   expect(dialogs[0].isOpen()).toBe(true);
+});
+
+test("a question that comes while somebody types is not answered by the next blank", async () => {
+  const area = show(new TextArea());
+  await userEvent.type(area.getFocusDomRef() as HTMLElement, "The tenant is");
+  const answers: unknown[] = [];
+  MessageBox.confirm("Take it over?", { onClose: (answer) => answers.push(answer) });
+  await expect.poll(() => document.activeElement?.textContent).toBe("OK");
+  await userEvent.keyboard(" at home{Enter}");
+  expect([answers, document.activeElement?.textContent]).toEqual([[], "OK"]);
+  await userEvent.keyboard("{Tab}{Shift>}{Tab}{/Shift} ");
+  await expect.poll(() => answers).toEqual(["OK"]);
 });
 
 test("the next key may go down before the last is up", async () => {
