@@ -8,7 +8,7 @@ import type EasyScanLayout from "vek/ovp/ui/EasyScanLayout";
 import SmartphoneHeaderToggle from "vek/ovp/ui/SmartphoneHeaderToggle";
 import type SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
 import SmartVariantManagement from "vek/ui/comp/smartvariants/SmartVariantManagement";
-import ComponentContainer from "vek/ui/core/ComponentContainer";
+import type ComponentContainer from "vek/ui/core/ComponentContainer";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type View from "vek/ui/core/mvc/View";
 import type UIComponent from "vek/ui/core/UIComponent";
@@ -23,7 +23,7 @@ import log from "vek.util.log";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { startService } from "../../../odata/client";
 import { loseNetwork } from "../../loseNetwork";
-import { own, show } from "../../show";
+import { own } from "../../show";
 import { card, defineApp, UI } from "./overviewPage";
 import { drag, pointIn, send } from "./pointer";
 
@@ -96,13 +96,29 @@ test("cards that cannot be made leave the others working", async () => {
   expect(() => page.onGlobalFilterSearch()).not.toThrow();
 });
 
-test("a page whose service cannot be reached says so", async () => {
+test("a page whose service cannot be reached says so, and comes once it can; so do cards over other services", async () => {
   vi.spyOn(log, "error").mockImplementation(() => log);
-  const app = defineApp({ cards });
-  const component = new app.App();
-  component.setModel(own(new ODataModel(`${app.service.url}nowhere/`)), "sales");
-  const container = show(new ComponentContainer({ component }));
-  await expect.poll(() => container.getDomRef()?.textContent).toContain("The overview could not be loaded");
+  const other = startService("sales");
+  const Base = OverviewPage.extend("withOther.Component", {
+    init() {
+      OverviewPage.prototype.init.call(this);
+      this.setModel(own(new ODataModel(other.url, { annotationURI: `${other.url}annotations` })), "other");
+    },
+  }) as unknown as typeof OverviewPage;
+  const app = defineApp({ cards: { ...cards, d: { ...cards.a, model: "other" } } }, Base);
+  const reconnect = loseNetwork("/odata/");
+  const opening = app.open();
+  await expect.poll(() => app.host.textContent).toContain("The overview could not be loaded");
+  reconnect();
+  const reconnectOther = loseNetwork(other.url);
+  dispatchEvent(new Event("online"));
+  await opening;
+  await expect.poll(app.loaded).toBe("a b c");
+  expect(app.host.textContent).not.toContain("The overview could not be loaded");
+  await expect.poll(() => app.wrapperOf("d").textContent).toContain("Cannot load this card");
+  reconnectOther();
+  dispatchEvent(new Event("online"));
+  await expect.poll(app.loaded).toBe("a d b c");
 });
 
 describe("the global filter", () => {

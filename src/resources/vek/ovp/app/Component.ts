@@ -64,18 +64,24 @@ const Component = defineClass("vek.ovp.app.Component").extends(
       this._bHasStarted = true;
       const show = (create: () => Control) => {
         if (this.bIsDestroyed) return;
+        this.destroyAggregation("rootControl");
         this.setAggregation("rootControl", this.runAsOwner(create));
         this.oContainer?.invalidate();
       };
-      model
-        .getMetaModel()
+      const tellFailure = (error?: Error) => {
+        log.error(`The overview page could not be created: ${error?.stack ?? error?.message ?? error}`);
+        const texts = { text: getText("pageFailed"), description: getText("pageFailedHint") };
+        show(() => new MessagePage({ ...texts, showHeader: false, icon: "vek-icon://message-error" }));
+      };
+      const meta = model.getMetaModel();
+      meta
         .loaded()
-        .then(() => show(() => this.createXMLView(configuration)))
         .catch((error?: Error) => {
-          log.error(`The overview page could not be created: ${error?.stack ?? error?.message ?? error}`);
-          const texts = { text: getText("pageFailed"), description: getText("pageFailedHint") };
-          show(() => new MessagePage({ ...texts, showHeader: false, icon: "vek-icon://message-error" }));
-        });
+          tellFailure(error);
+          return meta._pArrived;
+        })
+        .then(() => show(() => this.createXMLView(configuration)))
+        .catch(tellFailure);
     },
 
     createXMLView(configuration: PageConfiguration): View {

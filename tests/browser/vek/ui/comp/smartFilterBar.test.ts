@@ -10,6 +10,7 @@ import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { startPurchasing } from "../../../../odata/purchasing";
+import { loseNetwork } from "../../../loseNetwork";
 import { draw, own, show } from "../../../show";
 
 async function start(settings = {}, purchasing = startPurchasing()) {
@@ -312,6 +313,34 @@ test("a view names the filters that the service has no more, and keeps them unti
   await press("Central *");
   await page.getByRole("button", { name: "Save", exact: true }).click();
   await expect.poll(names).toEqual(["Status"]);
+});
+
+test("a view that is opened without a connection keeps its filters, and filters once there is one", async () => {
+  vi.spyOn(log, "error").mockImplementation(() => log);
+  const settings = { persistencyKey: crypto.randomUUID() };
+  onTestFinished(() => {
+    for (const key of Object.keys(localStorage))
+      if (key.includes(settings.persistencyKey)) localStorage.removeItem(key);
+  });
+  const { bar: former } = await start(settings);
+  const selection = new SelectionVariant().addParameter("Status", "Approved").toJSONObject();
+  former
+    .getSmartVariant()
+    ?._getStore()
+    .save({ name: "Mine", content: { selection, fields: ["Status"] }, isDefault: true });
+  former.destroy();
+
+  const reconnect = loseNetwork();
+  const purchasing = startPurchasing();
+  const failed = new Promise((resolve) => purchasing.model.attachEventOnce("metadataFailed", resolve));
+  const opening = start(settings, purchasing);
+  await failed;
+  reconnect();
+  dispatchEvent(new Event("online"));
+  const { events, found } = await opening;
+  expect(events).toEqual(["initialise", "afterVariantLoad"]);
+  expect(await found()).toEqual(["20452", "20488"]);
+  expect(document.body.textContent).not.toContain("no longer there");
 });
 
 test("a default variant outlives its bar, and can be left, renamed and deleted", async () => {

@@ -59,10 +59,18 @@ export default class CardFactory {
     const wish = this.lifetime.renew(`card ${card.id}`);
     const model = this.page.getView().getModel(card.model || undefined) as ODataModel | undefined;
     if (!model) return;
+    const tellFailure = (error?: Error) => {
+      log.error(`Can't load card with id:'${card.id}' and type:'${card.template}', reason:${error?.message ?? error}`);
+      if (!wish.hasEnded) this.showLoading(card, "Error");
+    };
     try {
       if (!cardReads.arePossible(model)) throw new Error(`Cards can't read the OData V4 model "${card.model}"`);
+      const meta = model.getMetaModel();
       await Promise.all([
-        model.getMetaModel()?.loaded(),
+        meta?.loaded().catch((error: Error) => {
+          tellFailure(error);
+          return meta._pArrived;
+        }),
         this.page.oGlobalFilterLodedPromise,
         this.classes[card.template],
       ]);
@@ -76,10 +84,7 @@ export default class CardFactory {
       }
       this.place(card, model);
     } catch (error) {
-      log.error(
-        `Can't load card with id:'${card.id}' and type:'${card.template}', reason:${(error as Error)?.message ?? error}`,
-      );
-      if (!wish.hasEnded) this.showLoading(card, "Error");
+      tellFailure(error as Error);
     }
   }
 

@@ -72,7 +72,7 @@ export default class FieldDescription {
     if (!meta.getODataEntityContainer() && this.awaitedModel !== model) {
       this.awaitedModel = model;
       // The model itself tells of metadata that can't be loaded.
-      meta.loaded().then(this.onMetadata, () => {});
+      meta._pArrived.then(this.onMetadata, () => {});
     }
     const path = model.resolve(binding.getPath(), binding.getContext());
     const record = path ? meta.getMetaContext(path)?.getObject() : undefined;

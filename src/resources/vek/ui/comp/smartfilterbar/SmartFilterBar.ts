@@ -246,7 +246,8 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       if (!this.getEntityType() && !this.getEntitySet()) return;
       this._sState = "loading";
       try {
-        await model.getMetaModel().loaded();
+        // However long that takes: without the fields, all conditions of the user's view would seem to be gone.
+        await model.getMetaModel()._pArrived;
         if (!this.bIsDestroyed) this._createFields(model);
       } catch (error) {
         // The page goes on without filters rather than wait for ever.

@@ -20,6 +20,8 @@ interface Settings {
 
 interface ODataMetaModel extends Declared<typeof ODataMetaModel> {
   _pLoaded: Promise<void>;
+  /** Waits through failed attempts to load the metadata, as for one without a connection. */
+  _pArrived: Promise<void>;
   _oIndex: SchemaIndex;
   /** Where each record stands in the model. */
   _oPaths: WeakMap<object, string>;
@@ -56,8 +58,14 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.ODataMetaModel").extends(
       this._pLoaded = Promise.all([metadata.isLoaded() || metadata.pAttempt, annotated]).then(build);
       // What could not be loaded may still come.
       this._pLoaded.then(follow, follow);
+      this._pArrived = this._pLoaded.catch(() => Promise.all([metadata.loaded(), annotated]).then(build));
+      const renew = () => {
+        this._pLoaded = this._pArrived;
+      };
+      this._pArrived.then(renew, () => {});
     },
 
+    /** Rejected while the metadata could not be loaded. */
     loaded(): Promise<void> {
       return this._pLoaded;
     },
