@@ -1,5 +1,6 @@
 import type ColumnListItem from "vek/m/ColumnListItem";
 import type DecisionTableSettings from "vek/rules/ui/DecisionTableSettings";
+import findDoubts from "vek/rules/ui/findDoubts";
 import type ExpressionLanguage from "vek/rules/ui/services/ExpressionLanguage";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -52,6 +53,20 @@ test("A number with a point before three digits is told of where points group th
   await expect.poll(notice).toEqual([expect.stringMatching(/20\.000.*20000/)]);
   await edit(0, 0, "20.5{Enter}");
   await expect.poll(notice).toEqual([]);
+});
+
+test.each([
+  ["en", "in (10,000, 20, 1,5)", ["10000"]],
+  ["de", "in (1,5, 2,3) and x in (1,2,3)", ["1.5", "2.3"]],
+  ["de", "= '31.11.2027' or x = '30.11.2027'", ["31.11.2027"]],
+  ["en", "in (1, 5) and x = '1,5'", []],
+])("in %s, %j is told to mean something else than it seems to", (tag, text, parts) => {
+  const configuration = vek.ui.getCore().getConfiguration();
+  const language = configuration.getLanguage();
+  onTestFinished(() => void configuration.setLanguage(language));
+  configuration.setLanguage(tag);
+  const doubts = findDoubts({ getExpressionLanguage: () => null }, text);
+  expect(doubts).toEqual(parts.map((part) => expect.stringContaining(part)));
 });
 
 test("After an entry only its cell is looked at.", async () => {

@@ -1,4 +1,5 @@
 import grouping from "vek/rules/ui/parser/businessLanguage/services/grouping";
+import midnights from "vek/rules/ui/parser/businessLanguage/services/midnights";
 import { describe, expect, test } from "vitest";
 import { load, object } from "../backEnd/fixtures";
 import { language, service, suggest, validate } from "./parse";
@@ -128,6 +129,19 @@ test.each([
 ])("how the parts of %j belong together", (text, isOpen, comparesAll) => {
   const { model } = validate(text, "BooleanEnhanced");
   expect([grouping.isOpen(model), grouping.comparesAll(model)]).toEqual([isOpen, comparesAll]);
+});
+
+test.each([
+  ["changed <= '31.12.2027'", true],
+  ["changed is equal to today and sold", true],
+  ["(sold or made < changed)", true],
+  ["changed is between '1.12.2027' and '31.12.2027'", true],
+  ["changed in ('1.12.2027 10:00:00', made + 1 days)", true],
+  ["changed is before '1.1.2028' and changed >= made and today <= changed", false],
+  ["changed <= '31.12.2027 23:59:59' and made = today and opens > '9:00:00' and changed = null", false],
+])("whether %j takes a day for its midnight, and may not mean to", (text, expected) => {
+  const { errorDetails, model } = validate(text, "BooleanEnhanced");
+  expect([errorDetails, midnights.areMisread(model)]).toEqual([null, expected]);
 });
 
 test("Each token has its group and place; the words of a term stay apart.", () => {

@@ -8,6 +8,7 @@ import parsingBackendMediator, {
 } from "../parser/businessLanguage/lib/parsingBackendMediator";
 import grouping from "../parser/businessLanguage/services/grouping";
 import literals from "../parser/businessLanguage/services/literals";
+import midnights from "../parser/businessLanguage/services/midnights";
 import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
 import responseCollector, {
   type ResponseCollectorOutput,
@@ -104,6 +105,12 @@ const ExpressionLanguage = defineClass("vek.rules.ui.services.ExpressionLanguage
     _getGrouping(text: Text): { isOpen: boolean; comparesAll: boolean } | null {
       const model = ask(this, BackendParserRequest.Validate, text, ExpressionType.BooleanEnhanced, null)?.model;
       return model ? { isOpen: grouping.isOpen(model), comparesAll: grouping.comparesAll(model) } : null;
+    },
+
+    /** Whether a condition takes a day for its midnight, where its writer may mean the whole day. */
+    _misreadsDays(text: Text): boolean {
+      const output = ask(this, BackendParserRequest.Validate, text, ExpressionType.BooleanEnhanced, null);
+      return midnights.areMisread(output?.model);
     },
 
     /** What may follow the text. */
