@@ -30,6 +30,8 @@ export interface BindingPart {
   mode?: "OneWay" | "TwoWay" | "OneTime";
   formatter?: Formatter;
   suspended?: boolean;
+  /** Of several bindings that were joined: a formatter works on the value, which is not shown as it is. */
+  isOperand?: true;
 }
 
 /** Describes the binding of a property, an aggregation or a whole object. The object keeps and extends the record. */
@@ -98,6 +100,9 @@ const bindingInfo = {
     }
     return info;
   },
+
+  /** Whether a function of the app's, or an expression, gets the values. Text mixed with bindings only puts them together. */
+  worksOnValues: ({ formatter }: BindingPart): boolean => Boolean(formatter && !formatter.textFragments),
 
   copy: (info: StoredBindingInfo): StoredBindingInfo => bindingInfo.reset({ ...info }),
 

@@ -5,7 +5,11 @@ import bindingInfo, { type BindingInfo, type BindingPart, type Formatter } from 
  * binding join the list, and its value is worked out from them before the formatter runs.
  */
 export default function mergeBindings(bindings: BindingInfo[], formatter: Formatter): BindingInfo {
-  const parts = bindings.flatMap((binding) => binding.parts ?? [binding]).map(toPart);
+  const parts = bindings.flatMap((binding) => {
+    const own = (binding.parts ?? [binding]).map(toPart);
+    if (bindingInfo.worksOnValues(binding)) for (const part of own) part.isOperand = true;
+    return own;
+  });
   if (!bindings.some((binding) => binding.parts)) return { parts, formatter };
 
   const merged = function (this: { sId: string }, ...values: unknown[]) {

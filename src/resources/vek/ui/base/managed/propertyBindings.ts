@@ -206,7 +206,7 @@ function createPart(
   const model = object.getModel(part.model) as Model;
   const type = createType(object, setting, part);
   const binding = model.bindProperty(part.path as string, object.getBindingContext(part.model), info.parameters);
-  binding.setType(type, targetType);
+  binding.setType(type, type ? targetType : ownFormOf(part, info, targetType));
   binding.setFormatter(part.formatter?.bind(object));
   if (part.suspended) binding.suspend();
   const isMisspelt = part.mode && !MODES.includes(part.mode);
@@ -214,6 +214,15 @@ function createPart(
   binding.setBindingMode((!isMisspelt && part.mode) || model.getDefaultBindingMode());
   bindingFaults.watch(object, setting, binding);
   return binding;
+}
+
+/**
+ * A model may know a value's type by itself, and writes it as the property shows it. A formatter gets what the service has:
+ * it could neither compare "1,500" nor tell yes from "No". Only dates come as such where the property takes them.
+ */
+function ownFormOf(part: BindingPart, info: BindingInfo, targetType: string): string {
+  const isOperand = part.isOperand || [part, info].some(bindingInfo.worksOnValues);
+  return isOperand && targetType !== "object" ? "any" : targetType;
 }
 
 function createType(object: ManagedObject, setting: string, part: BindingPart): any {

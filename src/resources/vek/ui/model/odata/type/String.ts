@@ -19,7 +19,7 @@ const StringType = defineClass("vek.ui.model.odata.type.String").extends(
 
     formatValue(value: Value, internalType?: string): Value {
       if (value === null && internalType === "string") return "";
-      const shown = this._isDigitSequence() ? value?.replace(/^0+(?=\d)/, "") : value;
+      const shown = this._isDigitSequence() && internalType !== "any" ? value?.replace(/^0+(?=\d)/, "") : value;
       return PlainString.prototype.formatValue.call(this, shown, internalType);
     },
 
