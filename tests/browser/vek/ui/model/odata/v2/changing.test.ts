@@ -251,6 +251,19 @@ test("a draft survives a refusal, and its context moves to the new key", async (
   ]);
 });
 
+test("a draft takes along the entities that it was given, also after a refusal", async () => {
+  const { model, submit, requests } = connect();
+  await model.oMetadata.loaded();
+  const properties = { Name: "", Products: [{ Name: "P", Price: "1.00" }] };
+  const context = model.createEntry("/Suppliers", { properties });
+  await submit();
+  model.setProperty("Name", "S3", context);
+  await submit();
+  const items = '"Products":[{"Name":"P","Price":"1.00"}]';
+  expect((await requests()).flat(2)).toEqual(["", "S3"].map((name) => `POST Suppliers {"Name":"${name}",${items}}`));
+  expect([context.getPath(), model.hasPendingChanges()]).toEqual(["/Suppliers(3)", false]);
+});
+
 test("forms that are bound to a draft's path, or below it, follow it when it is saved", async () => {
   const { create, model, submit, fatal } = connect();
   await model.oMetadata.loaded();

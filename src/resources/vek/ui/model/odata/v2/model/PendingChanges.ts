@@ -196,8 +196,7 @@ export default class PendingChanges {
     this.store.put(key, script.deepCopy(change));
     this.records[key] = change;
     if (created.key.includes("/")) this.draftsBelow.add(key);
-    // What goes out at once may hold related entities, which later requests for the draft leave out.
-    this.enqueueSoon(key, () => ({ ...model._processChange(key, change), data: change }));
+    this.enqueueSoon(key, () => model._processChange(key, change));
     return Object.assign(model.getContext(`/${key}`), { bCreated: true });
   }
 
