@@ -42,6 +42,8 @@ export default class ViewWalk {
   /** What the page filters by, and what the chosen view would filter by, if the service had the fields. */
   private shown: Conditions = [];
   private lost: Conditions = [];
+  /** What the app's list filters by. */
+  private listed: Conditions = [];
 
   /** @returns The story, if a view finds other records than it did, and doesn't say so. */
   static take(steps: Step[]): Promise<string | undefined> {
@@ -70,7 +72,11 @@ export default class ViewWalk {
   private async open(): Promise<void> {
     this.model = new ODataModel(`${ROOT}${crypto.randomUUID()}/`);
     this.bar = new SmartFilterBar({ entityType: "Order", persistencyKey: this.persistencyKey });
-    this.bar.setModel(this.model).placeAt(this.host);
+    this.listed = [];
+    const list = () => {
+      this.listed = valuesIn(this.bar.getFilters());
+    };
+    this.bar.attachSearch(list).attachAfterVariantLoad(list).setModel(this.model).placeAt(this.host);
     await clock.pass(MOMENT);
   }
 
@@ -151,8 +157,12 @@ export default class ViewWalk {
   }
 
   private look(): string | undefined {
-    const found = this.bar.search() ? valuesIn(this.bar.getFilters()) : "no search";
     const expected = this.shown.toSorted();
+    const isNamed = !this.bar.getSmartVariant()?.currentVariantGetModified();
+    if (isNamed && String(this.listed) !== String(expected)) {
+      return `under the view's name the list has ${this.listed} instead of ${expected}`;
+    }
+    const found = this.bar.search() ? valuesIn(this.bar.getFilters()) : "no search";
     return String(found) === String(expected) ? undefined : `the search has ${found} instead of ${expected}`;
   }
 

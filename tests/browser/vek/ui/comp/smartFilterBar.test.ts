@@ -280,6 +280,36 @@ test("a view is saved only once all that stands in the fields can be stored with
   });
 });
 
+test("what a list hears of a view are its conditions, whether the user has chosen or just saved it", async () => {
+  const persistencyKey = crypto.randomUUID();
+  const { bar, field } = await start({ persistencyKey });
+  onTestFinished(() => {
+    for (const key of Object.keys(localStorage)) if (key.includes(persistencyKey)) localStorage.removeItem(key);
+  });
+  let heard = "nothing";
+  const listen = () => {
+    heard = bar
+      .getFilteringFields()
+      .map(({ name }) => name)
+      .join();
+  };
+  bar.attachSearch(listen).attachAfterVariantLoad(listen);
+  await userEvent.fill(field("DeliveryDate"), "Jan 5, 2027");
+  await press("Standard");
+  await press("Save as");
+  await page.getByRole("textbox", { name: "Name" }).fill("Twelfth Night");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => heard).toBe("DeliveryDate");
+  for (const [view, conditions] of [
+    ["Standard", ""],
+    ["Twelfth Night", "DeliveryDate"],
+  ]) {
+    await page.getByRole("button", { name: /Standard|Twelfth/ }).click();
+    await page.getByRole("option", { name: view }).click();
+    await expect.poll(() => heard).toBe(conditions);
+  }
+});
+
 test("a view names the filters that the service has no more, and keeps them until the user gives them up", async () => {
   const persistencyKey = crypto.randomUUID();
   const { bar } = await start({ persistencyKey });
@@ -373,8 +403,7 @@ test("a default variant outlives its bar, and can be left, renamed and deleted",
   await press("{Done}");
   await expect.poll(() => document.activeElement?.ariaSelected).toBe("true");
   await userEvent.keyboard("{ArrowUp}{Enter}");
-  await expect.poll(() => events.slice(2)).toEqual(["filterChange", "afterVariantLoad"]);
-  bar.search();
+  await expect.poll(() => events.slice(2)).toEqual(["search", "filterChange", "afterVariantLoad"]);
   expect(bar.getFilters()).toEqual([]);
 
   const management = bar.getSmartVariant();

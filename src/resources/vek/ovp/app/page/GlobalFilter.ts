@@ -53,8 +53,8 @@ export default class GlobalFilter {
       measure.end("ovp:GlobalFilter");
     });
     bar.attachInitialise(() => {
-      // The figures beside the view's name are the view's, and from now on the address names it.
-      bar.getSmartVariant()?.attachSave(() => bar.search() || this.keep(bar.getDataSuiteFormat()));
+      // From now on the address names the view.
+      bar.getSmartVariant()?.attachSave(() => this.keep(bar.getDataSuiteFormat()));
       this.parseNavigation();
       // With a variant, the work follows its loading.
       if (!bar.getCurrentVariantId()) this.start();

@@ -219,7 +219,8 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
         const reason = error instanceof NavError ? error.getErrorCode() : error;
         log.error(`The conditions of a variant can't be read: ${reason}`);
       }
-      if (cause !== "user" || this.getLiveMode()) this._oFields.apply();
+      // Without what it must have, a view can't filter yet.
+      if (cause !== "user" || this.getLiveMode() || !this._findFaulty()) this._oFields.apply();
       this._oFields.followLists();
       this.invalidate();
       if (cause !== "init") this.fireFilterChange();
@@ -228,6 +229,10 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       if (cause === "api") return;
       this._oLost.tell(() => this.getSmartVariant()?.currentVariantSetModified(true));
       this.fireAfterVariantLoad();
+    },
+
+    onVariantSaved(): void {
+      this.search();
     },
 
     onLocalizationChanged() {

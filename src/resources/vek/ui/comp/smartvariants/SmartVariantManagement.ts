@@ -29,6 +29,8 @@ export interface Personalizable extends Control {
   applyVariant?(content: object, cause: "init" | "user" | "api"): void;
   /** For states that can't be merged part by part: `theirs` was stored elsewhere since `former` was read or stored. */
   mergeVariant?(former: object, own: object, theirs: object): object;
+  /** The state has a name now, under which nobody may see anything else. */
+  onVariantSaved?(): void;
 }
 
 interface SmartVariantManagement extends Declared<typeof SmartVariantManagement> {
@@ -245,6 +247,7 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
         this._setCurrent(store.save(given));
         if (!equal(content, own)) control.applyVariant?.(content, "api");
       });
+      if (this._bStored) control.onVariantSaved?.();
     },
 
     _onManage(event: VekEvent): void {
