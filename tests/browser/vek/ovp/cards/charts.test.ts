@@ -250,9 +250,14 @@ test.each([cards.share, cards.donut])("a point navigates once, with its dimensio
   draw();
   byPoint.frame.vizSelection([{ data: { Category: "Valves" } }]);
   whole.all(".vekVizPlot")[0].click();
+  const dataset = byPoint.frame.getDataset() as FlattenedDataset;
+  vi.spyOn(dataset, "findContext").mockReturnValue({ getObject: () => ({ Category: null }) } as never);
+  byPoint.frame.vizSelection([{ data: { Category: "Pumps" } }]);
   expect(trips.map(({ intent, selection }) => [intent, ...selection])).toEqual([
     ["Sales-display", "Category I EQ Valves"],
     ["Sales-display"],
+    // What has no category.
+    ["Sales-display", "Category I EQ "],
   ]);
 });
 
