@@ -317,11 +317,15 @@ test("a view names the filters that the service has no more, and keeps them unti
     for (const key of Object.keys(localStorage)) if (key.includes(persistencyKey)) localStorage.removeItem(key);
   });
   const views = bar.getSmartVariant();
-  const selection = new SelectionVariant().addParameter("Region", "C").addParameter("Status", "Approved");
+  const selection = new SelectionVariant()
+    .addParameter("Region", "C")
+    .addParameter("Status", "Approved")
+    // Of a time when that was a text.
+    .addParameter("DeliveryDate", "soon");
   const content = {
     selection: selection.toJSONObject(),
     fields: ["Region", "Status"],
-    labels: { Region: "Sales region" },
+    labels: { Region: "Sales region", DeliveryDate: "Delivery" },
   };
   const key = views?._getStore().save({ name: "Central", content, isDefault: true });
   const names = () => {
@@ -331,12 +335,12 @@ test("a view names the filters that the service has no more, and keeps them unti
   const open = async () => {
     await press("Standard");
     await page.getByRole("option", { name: "Central" }).click();
-    await expect.element(page.getByText("This view also filters by Sales region")).toBeVisible();
+    await expect.element(page.getByText("This view also filters by Sales region, Delivery")).toBeVisible();
   };
   await open();
   await press("Close");
   views?.fireSave({ key, overwrite: true });
-  expect(names()).toEqual(["Status", "Region"]);
+  expect(names()).toEqual(["Status", "Region", "DeliveryDate"]);
   views?.clearVariantSelection();
   await open();
   await press("Remove from view");

@@ -1,4 +1,4 @@
-import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import SelectionVariant, { type Range } from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import Filter from "vek/ui/model/Filter";
 import FilterField, { type Bar } from "./FilterField";
 import type { Filterable } from "./filterableProperties";
@@ -62,6 +62,10 @@ export default class FilterFields {
     const selection = new SelectionVariant();
     for (const field of this.all) if (field[which].length) selection.massAddSelectOption(field.name, field[which]);
     return selection;
+  }
+
+  canTake(name: string, range: Range): boolean {
+    return this.all.some((field) => field.name === name && ranges.isUsable(range, field.description));
   }
 
   /** Fields that the selection doesn't name keep their conditions. */

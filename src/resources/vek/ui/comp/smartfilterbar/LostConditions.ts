@@ -1,23 +1,25 @@
 import MessageBox from "vek/m/MessageBox";
-import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import SelectionVariant, { type Range } from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import getText from "../getText";
 
 type Labels = Record<string, string>;
 
 /**
- * The conditions of a view for fields that a later version of the service has no more. The view keeps them until the user
- * gives them up: the field may come back, and nobody must take all records for those that the view once found.
+ * The conditions of a view that fit no field of the service's present version: the field has gone, or has another type. The
+ * view keeps them until the user gives them up: the field may come back, and nobody must take all records for those that
+ * the view once found.
  */
 export default class LostConditions {
   private selection = new SelectionVariant();
   private labels: Labels = {};
 
-  /** Takes what a view holds for none of the named fields. */
-  take(view: SelectionVariant, labels: Labels, known: Set<string>): void {
+  /** Takes what a view holds for none of the fields. */
+  take(view: SelectionVariant, labels: Labels, fits: (name: string, range: Range) => boolean): void {
     this.selection = new SelectionVariant();
     this.labels = labels;
     for (const name of view.getPropertyNames()) {
-      if (!known.has(name)) this.selection.massAddSelectOption(name, view.getValue(name) ?? []);
+      const lost = view.getValue(name)?.filter((range) => !fits(name, range));
+      if (lost?.length) this.selection.massAddSelectOption(name, lost);
     }
   }
 

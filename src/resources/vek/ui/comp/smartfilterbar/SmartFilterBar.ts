@@ -214,7 +214,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       try {
         const view = new SelectionVariant(selection);
         this._oFields.take(view);
-        this._oLost.take(view, labels, new Set(this._oFields.all.map(({ name }) => name)));
+        this._oLost.take(view, labels, (name, range) => this._oFields.canTake(name, range));
       } catch (error) {
         const reason = error instanceof NavError ? error.getErrorCode() : error;
         log.error(`The conditions of a variant can't be read: ${reason}`);
