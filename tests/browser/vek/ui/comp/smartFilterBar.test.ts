@@ -357,11 +357,10 @@ test("a view that is opened without a connection keeps its filters, and filters 
       if (key.includes(settings.persistencyKey)) localStorage.removeItem(key);
   });
   const { bar: former } = await start(settings);
+  const labelsOf = (one: SmartFilterBar) => [...one.$().find(".vekMLabel")].map((label) => label.textContent);
+  const labels = labelsOf(former);
   const selection = new SelectionVariant().addParameter("Status", "Approved").toJSONObject();
-  former
-    .getSmartVariant()
-    ?._getStore()
-    .save({ name: "Mine", content: { selection, fields: ["Status"] }, isDefault: true });
+  former.getSmartVariant()?._getStore().save({ name: "Mine", content: { selection }, isDefault: true });
   former.destroy();
 
   const reconnect = loseNetwork();
@@ -371,7 +370,8 @@ test("a view that is opened without a connection keeps its filters, and filters 
   await failed;
   reconnect();
   dispatchEvent(new Event("online"));
-  const { events, found } = await opening;
+  const { bar, events, found } = await opening;
+  expect(labelsOf(bar)).toEqual([...labels, "Status"]);
   expect(events).toEqual(["initialise", "afterVariantLoad"]);
   expect(await found()).toEqual(["20452", "20488"]);
   expect(document.body.textContent).not.toContain("no longer there");

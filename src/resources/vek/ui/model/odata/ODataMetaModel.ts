@@ -58,11 +58,17 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.ODataMetaModel").extends(
       this._pLoaded = Promise.all([metadata.isLoaded() || metadata.pAttempt, annotated]).then(build);
       // What could not be loaded may still come.
       this._pLoaded.then(follow, follow);
-      this._pArrived = this._pLoaded.catch(() => Promise.all([metadata.loaded(), annotated]).then(build));
+      this._pArrived = this._pLoaded.catch(async () => {
+        await metadata.loaded();
+        // What else was missing can probably be had now.
+        annotations?._askAgain();
+        await annotations?._pMerged;
+        build();
+      });
       const renew = () => {
         this._pLoaded = this._pArrived;
       };
-      this._pArrived.then(renew, () => {});
+      this._pArrived.then(renew);
     },
 
     /** Rejected while the metadata could not be loaded. */
