@@ -1,4 +1,6 @@
 import log from "vek.util.log";
+import type SimpleType from "../../SimpleType";
+import ODataHelper from "./_ODataHelper";
 import type SyncPromise from "./lib/_SyncPromise";
 import type ODataPropertyBinding from "./ODataPropertyBinding";
 
@@ -8,6 +10,9 @@ export default class LateType {
   isUnknown = false;
   /** The type is to come once the metadata can be read. */
   private lacksMetadata = false;
+  private found?: SimpleType;
+  /** Where the service describes the value. */
+  private place?: string;
 
   constructor(private readonly binding: ODataPropertyBinding) {}
 
@@ -15,9 +20,11 @@ export default class LateType {
   request(path: string): Promise<void> | undefined {
     const { binding } = this;
     const { oMetaModel: metaModel } = binding.oModel;
+    this.forgetOther(path);
     if (binding.oType || this.isUnknown) return undefined;
     return metaModel.requestPeltoType(path).then(
       (type) => {
+        this.found = type;
         binding._oEarly?.read();
         binding.setType(type, binding.sInternalType);
       },
@@ -31,6 +38,18 @@ export default class LateType {
     );
   }
 
+  /** A form can go on to another kind of entity, whose value of the same name has another type. */
+  private forgetOther(path: string): void {
+    const { binding, place } = this;
+    this.place = ODataHelper.toMetaPath(path);
+    if (place === undefined || place === this.place || (!this.found && !this.isUnknown)) return;
+    const type = binding.oModel.oMetaModel.fetchPeltoType(path);
+    if (type.isFulfilled() && type.getResult() === this.found) return;
+    if (binding.oType === this.found) binding.oType = undefined;
+    this.found = undefined;
+    this.isUnknown = false;
+  }
+
   /** The metadata have been read. */
   retry(): void {
     const path = this.lacksMetadata && this.binding._getResolvedPath();
@@ -42,7 +61,10 @@ export default class LateType {
   canRead(): boolean {
     const { binding } = this;
     const type = binding.oType || this.isUnknown ? undefined : this.fetch();
-    if (type?.isFulfilled()) binding.setType(type.getResult(), binding.sInternalType);
+    if (type?.isFulfilled()) {
+      this.found = type.getResult();
+      binding.setType(this.found, binding.sInternalType);
+    }
     return !type || type.isFulfilled() || (type.isRejected() && !binding.oModel.oMetaModel._hasFailed());
   }
 

@@ -78,6 +78,24 @@ test("the type from the metadata keeps invalid input from the service", async ()
   expect([refused.mock.calls.length, model.hasPendingChanges()]).toEqual([1, false]);
 });
 
+test("a field that goes on to another kind of entity takes what that one's type takes", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  const [name, age] = ["{Name}", "{Age}"].map((text) => create({ text }));
+  const open = async (path: string, shown: string) => {
+    for (const field of [name, age]) field.bindObject(path);
+    await until(() => expect(name.getText()).toBe(shown));
+  };
+  await open("/TEAMS('T2')", "Team T2");
+  await open("/EMPLOYEES('1')", "Ada");
+  await until(() => expect(age.getText()).toBe("30"));
+  age.setText("44");
+  await open("/TEAMS('T1')", "Team T1");
+  name.setText("The team of all teams");
+  await model.submitBatch("edit");
+  expect((await service.call("edit", "EMPLOYEES('1')")).Age).toBe(44);
+  expect((await service.call("edit", "TEAMS('T1')")).Name).toBe("The team of all teams");
+});
+
 test("an application's group waits; each entity's changes become one PATCH of one change set", async () => {
   const { rows, model, binding, changes, messages } = await showEmployees({ updateGroupId: "edit" });
   rows[0].setText("Al");
