@@ -13,6 +13,7 @@ import type { DocumentOf } from "../nameDocument";
 import OperationMode from "../OperationMode";
 import UnansweredReads from "../UnansweredReads";
 import bindingMembers, { type DataBinding } from "./_bindingMembers";
+import encodeKeys from "./_encodeKeys";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import entities, { type Place } from "./lib/_entities";
@@ -117,7 +118,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     },
 
     bindContext(path: string, context?: MaybeContext, parameters?: Values): ODataContextBinding {
-      return new ODataContextBinding(this, path, context as Context, parameters);
+      return new ODataContextBinding(this, encodeKeys(path), context as Context, parameters);
     },
 
     bindList(
@@ -127,11 +128,11 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       filters?: Filters,
       parameters?: Values,
     ): ODataListBinding {
-      return new ODataListBinding(this, path, context as Context, sorters, filters, parameters);
+      return new ODataListBinding(this, encodeKeys(path), context as Context, sorters, filters, parameters);
     },
 
     bindProperty(path: string, context?: MaybeContext, parameters?: Values): ODataPropertyBinding {
-      return new ODataPropertyBinding(this, path, context as Context, parameters);
+      return new ODataPropertyBinding(this, encodeKeys(path), context as Context, parameters);
     },
 
     bindingCreated(binding: Value): void {

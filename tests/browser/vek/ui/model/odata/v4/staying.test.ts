@@ -357,6 +357,22 @@ test("an edit shows at once in every list and form on the entity, and in those t
   expect([model.hasPendingChanges(), messages()]).toEqual([false, ["Failed with 400"]]);
 });
 
+test.each(["T ä", "T/1", "T%C3%A4"])(
+  "a form whose address has the key %s shares its edits with the list",
+  async (key) => {
+    const { create, model, service } = connect({ updateGroupId: "edit" });
+    await service.call("edit", "TEAMS('T1')", { ID: decodeURIComponent(key) });
+    const list = create(employees({ path: "/TEAMS" }));
+    const form = create({ text: "{Name}" }).bindObject(`/TEAMS('${key}')`);
+    await until(() => expect([form.getText(), ...textsOf(list)]).toEqual(["Team T1", "Team T1", "Team T2"]));
+    form.setText("A");
+    await model.submitBatch("edit");
+    list.getRows()[0].setText("B");
+    await model.submitBatch("edit");
+    expect([form.getText(), ...textsOf(list)]).toEqual(["B", "B", "Team T2"]);
+  },
+);
+
 test("a form that was opened before a save, and read after it, shows what was saved", async () => {
   const { rows, create, service, requests, save } = await showEmployees();
   await service.hold("('1')");
