@@ -198,7 +198,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       const { key, path = this._getResolvedPath(), filter, options, way, take, fail } = read;
       if (this.mRequestHandles[key] || this.bInitial || !path || this._isBelowCreated()) return;
       const model = this._getModel();
-      const filters = [filter ?? [], this.aApplicationFilters, this.aFilters].flat();
+      const filters = [filter ?? [], ...[this.aApplicationFilters, this.aFilters].map(joinAlternatives)].flat();
       const settle = () => this.mRequestHandles[key] === handle && delete this.mRequestHandles[key];
 
       this.fireDataRequested();
@@ -225,6 +225,14 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
     },
   },
 );
+
+/** As in a list, filters on one path are alternatives, and so are all filters without a path. */
+function joinAlternatives(filters: Filter[]): Filter[] {
+  return [...new Set(filters.map(({ sPath }) => sPath))].map((path) => {
+    const ofPath = filters.filter(({ sPath }) => sPath === path);
+    return ofPath.length > 1 ? new Filter(ofPath, false) : ofPath[0];
+  });
+}
 
 function isReading(binding: ODataTreeBinding): boolean {
   return Object.keys(binding.mRequestHandles).length > 0;

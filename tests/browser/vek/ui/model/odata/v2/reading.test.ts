@@ -236,6 +236,16 @@ test("an annotated tree reads its top levels as one list, and deeper nodes once,
   await shows("A B");
 });
 
+test("a tree that is filtered by two values of a property shows the nodes that have either", async () => {
+  const { binding, shows } = bindTree(connect().model, "/Categories", {});
+  await shows("A B");
+  const named = (name: string) => new Filter("Name", "EQ", name);
+  binding.filter([named("A"), named("B"), new Filter("ID", "LE", 0)]);
+  await shows("A");
+  binding.filter([named("A"), named("B")]);
+  await shows("A B");
+});
+
 test("a tree can follow navigation properties", async () => {
   const { binding, shows } = bindTree(connect().model, "/Suppliers", { navigation: { Suppliers: "Products" } });
   await shows("S1 S2");
