@@ -454,6 +454,24 @@ test.each([
   },
 );
 
+test("what the service refuses of a new record is marked until it is corrected, if it names that", async () => {
+  const { create, model, submit, service } = connect({ defaultBindingMode: "TwoWay" });
+  await model.oMetadata.loaded();
+  const bindingContexts = model.createEntry("/Products", { properties: { Name: "", Currency: "EUR" } });
+  const fields = ["Name", "Currency"].map((path) => create({ text: `{${path}}`, bindingContexts }));
+  const reasons = () =>
+    fields.map((field) => field.getBinding("text").getDataState().getMessages()[0]?.message as string | undefined);
+  await submit();
+  expect(reasons()).toEqual(["A name is needed", undefined]);
+  fields[0].setText("P");
+  expect(reasons()).toEqual([undefined, undefined]);
+  await service.call("rig", "POST Products", { status: 400, body: '{"error":{"message":{"value":"Closed"}}}' });
+  await submit();
+  expect(reasons()).toEqual([undefined, undefined]);
+  await submit();
+  expect([bindingContexts.getPath(), ...reasons()]).toEqual(["/Products(46)", undefined, undefined]);
+});
+
 test.each([200, 401])("a save tells once that the session has ended, until the next one: %s", async (status) => {
   const { model, read, service, submit } = connect((url) => ({
     messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),

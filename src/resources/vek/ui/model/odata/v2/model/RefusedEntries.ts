@@ -46,7 +46,9 @@ export default class RefusedEntries {
     const sent = addressesIn(request).filter((address) => this.isPending(address));
     const findOwn = (address: string) => given.find((message) => memberOf(message) === memberAt(address));
     const named = sent.filter(findOwn);
-    for (const address of named.length ? named : sent) {
+    // Of a new entity, all is sent.
+    const isNew = this.model._isCreatedEntity(request.data && this.model.oData[request.key as string]);
+    for (const address of named.length || isNew ? named : sent) {
       const { message } = findOwn(address) ?? given[0];
       const text = typeof message === "object" ? message.value : message;
       const reason = new Message({ message: text, type: "Error", processor: this.model, target: address });
@@ -62,7 +64,7 @@ export default class RefusedEntries {
   private isPending(address: string): boolean {
     const [, key, name] = address.split("/");
     const change = this.model.mChangedEntities[key];
-    return !!change && name in change && !change.__metadata?.created;
+    return !!change && name in change;
   }
 }
 
