@@ -91,10 +91,12 @@ test("what is entered as a text reaches the service as its description says", as
   edit("Size/Width", "12");
   edit("Size/Height", "tall");
   edit("SupplierID", "");
+  edit("Released", "");
+  edit("Currency", "");
   edit("Name", "7");
   await submit();
   expect((await requests()).flat(2)).toEqual([
-    'MERGE Products(1) {"Name":"7","Size":{"Width":12,"Height":"tall"},"SupplierID":null}',
+    'MERGE Products(1) {"Name":"7","Currency":"","Released":null,"Size":{"Width":12,"Height":"tall"},"SupplierID":null}',
   ]);
 });
 
