@@ -50,17 +50,34 @@ test("a passcode that is set in spite of disablePasscode is asked for, not guess
   await user.arrives();
 });
 
-test("with useLocalStorage a passcode that the policy demands is asked for, and opens the encrypted store", async () => {
+test("with useLocalStorage a passcode that the policy demands is asked for, and guards what apps store", async () => {
   const passcodePolicy = { defaultAllowed: "false" };
   const user = await newUser({ config: { nuvraURL: LAUNCHPAD, useLocalStorage: true, passcodePolicy } });
   const { page } = user;
+  const write = (key: string) =>
+    page.evaluate(
+      (name) => new Promise((done, fail) => vek.logon.Core.setSecureStoreObject(done, fail, name, "b")),
+      key,
+    );
+  const read = () =>
+    page.evaluate(() => {
+      const { getSecureStoreObject } = vek.logon.Core;
+      const objects = ["early", "late"].map((key) => new Promise((done) => getSecureStoreObject(done, done, key)));
+      const item = new Promise((done) => new vek.EncryptedStorage("s").getItem("a", done, done));
+      return Promise.all([...objects, item]);
+    });
+  await user.screen.locator("#Password_item-inner").waitFor();
+  // There is no vault yet.
+  await write("early");
   await user.finishSetUp();
+  await write("late");
   await page.evaluate(() => new Promise((done, fail) => new vek.EncryptedStorage("s").setItem("a", "b", done, fail)));
   await page.goto("/");
+  await user.screen.locator("#Password_item-inner").waitFor();
+  expect(await read()).not.toContain("b");
   await user.unlock();
   await user.arrives();
-  const read = () => new Promise((done, fail) => new vek.EncryptedStorage("s").getItem("a", done, fail));
-  expect(await page.evaluate(read)).toBe("b");
+  expect(await read()).toEqual(["b", "b", "b"]);
   await user.pressSetting("ManagePasscode");
   await user.screen.locator("#button_ok").waitFor();
 });

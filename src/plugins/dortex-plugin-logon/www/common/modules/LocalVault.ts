@@ -1,4 +1,5 @@
 import { openDB } from "idb";
+import { withLock } from "../../../../../container/withLock";
 
 const PREFIX = "vek.logon.vault.";
 const IV_LENGTH = 12;
@@ -29,12 +30,26 @@ export default class LocalVault {
     });
   }
 
+  /**
+   * Hands all texts on, but for those that can't be read. Another window that does the same must not bring back what has
+   * been replaced since.
+   */
+  async moveTo(other: Pick<LocalVault, "write">): Promise<void> {
+    if (!keptNames().length) return;
+    await withLock("logon-vault-move", async () => {
+      for (const name of keptNames()) {
+        const text = await this.read(name).catch(() => null);
+        if (text === null) continue;
+        await other.write(name, text);
+        localStorage.removeItem(PREFIX + name);
+      }
+    });
+  }
+
   /** Removes every text, also those still on their way. */
   clear(): Promise<void> {
     return this.enqueue(async () => {
-      for (const name of Object.keys(localStorage)) {
-        if (name.startsWith(PREFIX)) localStorage.removeItem(name);
-      }
+      for (const name of keptNames()) localStorage.removeItem(PREFIX + name);
     });
   }
 
@@ -44,6 +59,11 @@ export default class LocalVault {
     return result;
   }
 }
+
+const keptNames = (): string[] =>
+  Object.keys(localStorage)
+    .filter((key) => key.startsWith(PREFIX))
+    .map((key) => key.slice(PREFIX.length));
 
 function cipherFor(name: string, iv: BufferSource): AesGcmParams {
   return { name: "AES-GCM", iv, additionalData: new TextEncoder().encode(name) };

@@ -1,6 +1,7 @@
 import type { Credential } from "../../../../../container/calls";
 import clearStorages from "../../../../../container/clearStorages";
 import type { LogonContext, LogonError, LogonState } from "../../../../../container/logon/records";
+import { ask } from "../../../../common/callbacks";
 import type { OnContext, OnError, OnValue } from "./callbacks";
 import { CORE_DOMAIN, codeIn } from "./controller/errors";
 import type { InitArguments } from "./coreState";
@@ -20,7 +21,7 @@ let demandsPasscode = false;
 /**
  * A substitute of the logon core that keeps context, state and vault objects in the web view's storage, and user and
  * password in the native keychain. The first registration runs natively: until then it declines with false.
- * Under a policy that demands a passcode it stays so, and only the vault objects are kept here.
+ * Under a policy that demands a passcode it stays so.
  */
 const substitute = {
   initLogon(success: OnValue<boolean>, error: OnError, ...args: InitArguments): boolean {
@@ -84,9 +85,9 @@ const substitute = {
   hasSecureStore: confirmIfSaved,
 
   getSecureStoreObject<T>(success: OnValue<T>, error: OnError, key: string): boolean {
-    finishEarlierWrites()
-      .then(() => vault.read(key))
-      .then((json) => JSON.parse(json ?? "null"))
+    findObjects()
+      .then((objects) => objects.read(key))
+      .then((json) => JSON.parse(json || "null"))
       .then(success, (reason) => error(vaultError(reason)));
     return true;
   },
@@ -94,8 +95,8 @@ const substitute = {
   setSecureStoreObject(success: () => void, error: OnError, key: string, json: string | undefined): boolean {
     const text = json ?? "null";
     const end = container.beginWrite("pageObjects", [key, text]);
-    finishEarlierWrites()
-      .then(() => vault.write(key, text))
+    findObjects()
+      .then((objects) => objects.write(key, text))
       .finally(end)
       .then(
         () => success(),
@@ -153,6 +154,24 @@ const substitute = {
     return true;
   },
 };
+
+const nativeVault = {
+  read: (key: string) =>
+    ask<string | null>((success, error) => callCore(success, error, "getSecureStoreObject", [key])),
+  write: (key: string, text: string) =>
+    ask<void>((success, error) => callCore(() => success(), error, "setSecureStoreObject", [key, text])),
+};
+
+/** What a demanded passcode guards stays in the native vault: here, anyone could read it while that one is locked. */
+async function findObjects(): Promise<Pick<LocalVault, "read" | "write">> {
+  await finishEarlierWrites();
+  if (isSaved()) return vault;
+  const state = await ask<LogonState>((success, error) => callCore(success, error, "getState"));
+  if (!state.hasSecureStore || state.defaultPasscodeAllowed !== false) return vault;
+  // Earlier versions have left them here.
+  if (state.secureStoreOpen) await vault.moveTo(nativeVault);
+  return nativeVault;
+}
 
 /** What a page was writing when it went. A full storage may stop this, but no reading. */
 const finishEarlierWrites = () =>
@@ -221,8 +240,9 @@ function keyFor(action: string, { applicationEndpointURL: key }: LogonContext): 
   return key;
 }
 
-/** Names only the kind of the failure: a parser's message would quote the stored text. */
-function vaultError(reason: Error): LogonError {
+/** Of a failure here it names only the kind: a parser's message would quote the stored text. */
+function vaultError(reason: Error | LogonError): LogonError {
+  if (!(reason instanceof Error)) return reason;
   return { errorDomain: "ZundSecureStoreManagerErrorDomain", errorCode: "0", errorMessage: reason.name };
 }
 
