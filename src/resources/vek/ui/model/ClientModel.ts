@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type { MessagesByTarget } from "vek/ui/core/message/MessageProcessor";
 import log from "vek.util.log";
 import type Binding from "./Binding";
 import ClientContextBinding from "./ClientContextBinding";
@@ -6,6 +7,7 @@ import type ClientListBinding from "./ClientListBinding";
 import type Context from "./Context";
 import createBindingContext from "./createBindingContext";
 import Model, { type ChangedKeys } from "./Model";
+import MessagePlaces from "./records/MessagePlaces";
 import RecordContext from "./records/RecordContext";
 import type RecordList from "./records/RecordList";
 import Records from "./records/Records";
@@ -37,6 +39,7 @@ interface ClientModel extends Declared<typeof ClientModel> {
   /** Why there are no data, or none of the last load. */
   _oLoadFailure?: object;
   _oRecords: Records;
+  _oMessagePlaces: MessagePlaces;
   /** Rises with each change. */
   _iChanges: number;
   /** The record at which all paths begin. */
@@ -63,6 +66,7 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
       this._oRequests = new Map();
       this._oLoadFailure = undefined;
       this._oRecords = new Records(this);
+      this._oMessagePlaces = new MessagePlaces(this);
       this._iChanges = 0;
     },
 
@@ -117,6 +121,13 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
     checkUpdate(force?: boolean, async?: boolean, changedKeys?: ChangedKeys): void {
       if (!async) this._oRecords.follow();
       Model.prototype.checkUpdate.call(this, force, async, changedKeys);
+      const moved = async ? [] : this._oMessagePlaces.follow();
+      if (moved.length) this.fireMessageChange({ newMessages: moved });
+    },
+
+    setMessages(messages?: MessagesByTarget | null): void {
+      this._oMessagePlaces.take(Object.values(messages ?? {}).flat());
+      Model.prototype.setMessages.call(this, messages);
     },
 
     createBindingContext,

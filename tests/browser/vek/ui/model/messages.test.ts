@@ -52,6 +52,25 @@ test("a model's messages reach simple and composite bindings of their paths, the
   expect([all(), ...fields.map((field) => field.shown)]).toEqual([[], [], []]);
 });
 
+test("a message stays with the record that it is about, and marks no other", () => {
+  const data = ["A", "B", "C"].map((name) => ({ name }));
+  const model = own(new JSONModel(data));
+  const rows = model.bindList("/").getContexts();
+  const fields = rows.map((row) => own(new Field({ value: "{name}", models: model }).setBindingContext(row)));
+  const marked = () => fields.filter(({ shown }) => shown?.length).map((field) => field.getValue());
+  const message = new Message({ type: "Error", target: "/1/name", processor: model });
+  const tellMore = () => manager.addMessages(new Message({ type: "Error", target: "/", processor: model }));
+  manager.addMessages(message);
+  data.shift();
+  model.refresh();
+  tellMore();
+  expect([marked(), message.getTarget()]).toEqual([["B"], "/0/name"]);
+  data.shift();
+  model.refresh();
+  tellMore();
+  expect(marked()).not.toContain("C");
+});
+
 test("a list of messages tells which one changed", () => {
   const processor = own(new JSONModel());
   const messages = ["a", "b"].map((message) => new Message({ message, processor }));
