@@ -55,55 +55,56 @@ export default class Network {
   ) {
     const network = this;
     globalThis.XMLHttpRequest = class extends this.formerRequest {
-      private call?: { method: string; url: string; headers: Record<string, string> };
-      private answer?: Answer;
+      // Several networks can lie one above the other.
+      #call?: { method: string; url: string; headers: Record<string, string> };
+      #answer?: Answer;
 
       open(method: string, url: string, ...more: unknown[]): void {
-        if (url.startsWith(root)) this.call = { method, url: url.slice(root.length), headers: {} };
+        if (url.startsWith(root)) this.#call = { method, url: url.slice(root.length), headers: {} };
         else super.open(method, url, ...(more as [boolean]));
       }
 
       setRequestHeader(name: string, value: string): void {
-        if (this.call) this.call.headers[name.toLowerCase()] = value;
+        if (this.#call) this.#call.headers[name.toLowerCase()] = value;
         else super.setRequestHeader(name, value);
       }
 
       send(body?: string): void {
-        if (!this.call) super.send(body);
+        if (!this.#call) super.send(body);
         else
-          network.follow({ ...this.call, body: body ?? "" }, (answer) => {
-            if (this.answer) return;
-            this.answer = answer;
+          network.follow({ ...this.#call, body: body ?? "" }, (answer) => {
+            if (this.#answer) return;
+            this.#answer = answer;
             this.dispatchEvent(new ProgressEvent("loadend"));
           });
       }
 
       abort(): void {
-        if (!this.call) super.abort();
-        else if (!this.answer) {
-          this.answer = NOTHING;
+        if (!this.#call) super.abort();
+        else if (!this.#answer) {
+          this.#answer = NOTHING;
           this.dispatchEvent(new ProgressEvent("loadend"));
         }
       }
 
       get status(): number {
-        return this.call ? (this.answer?.status ?? 0) : super.status;
+        return this.#call ? (this.#answer?.status ?? 0) : super.status;
       }
 
       get responseText(): string {
-        return this.call ? (this.answer?.body ?? "") : super.responseText;
+        return this.#call ? (this.#answer?.body ?? "") : super.responseText;
       }
 
       getAllResponseHeaders(): string {
-        if (!this.call) return super.getAllResponseHeaders();
-        return Object.entries(this.answer?.headers ?? {})
+        if (!this.#call) return super.getAllResponseHeaders();
+        return Object.entries(this.#answer?.headers ?? {})
           .map(([name, value]) => `${name.toLowerCase()}: ${value}\r\n`)
           .join("");
       }
 
       getResponseHeader(name: string): string | null {
-        if (!this.call) return super.getResponseHeader(name);
-        const headers = Object.entries(this.answer?.headers ?? {});
+        if (!this.#call) return super.getResponseHeader(name);
+        const headers = Object.entries(this.#answer?.headers ?? {});
         return headers.find(([each]) => each.toLowerCase() === name.toLowerCase())?.[1] ?? null;
       }
     };

@@ -54,11 +54,12 @@ export class Company {
     const [entityPath, action] = path.split("/hr.");
     const entity = this.#find(entityPath);
     if (!eTag && entity["@odata.etag"]) throw new Refusal(428, "If-Match is missing");
-    if (eTag !== entity["@odata.etag"]) throw new Refusal(412, "Changed by somebody else");
+    if (eTag !== "*" && eTag !== entity["@odata.etag"]) throw new Refusal(412, "Changed by somebody else");
     if (method === "PATCH" && "Name" in payload && !payload.Name) throw new Refusal(400, "A name is needed", "Name");
     const team = this.addsUp && entity.TeamID && this.sets.TEAMS.find(({ ID }) => ID === entity.TeamID);
     if (team) this.edit(`TEAMS('${team.ID}')`, { Name: `${team.Name}+` });
-    if (method === "POST" && action === "Celebrate") return this.edit(entityPath, { Age: entity.Age + payload.Years });
+    if (method === "POST" && action === "Celebrate")
+      return this.edit(entityPath, { Age: (entity.Age ?? 0) + payload.Years });
     if (method === "PATCH") {
       const { ID: _, ...changes } = payload;
       return this.edit(path, { ...changes, ...(payload.Name && { Name: payload.Name.trim() }) });

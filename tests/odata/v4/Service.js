@@ -30,7 +30,7 @@ export class V4Service {
     this.#company.pageSize = size;
   }
 
-  /** Makes the service answer a PATCH with the new ETag alone. */
+  /** Makes the service answer a PATCH with the new ETag alone, and an action with nothing. */
   setTerse(isTerse) {
     this.#isTerse = isTerse;
   }
@@ -133,6 +133,7 @@ export class V4Service {
     try {
       const result = this.#company.carryOut(method, url, headers["if-match"], body ? JSON.parse(body) : undefined);
       if (method === "PATCH" && this.#isTerse) return { status: 204, headers: { ETag: result["@odata.etag"] } };
+      if (method === "POST" && this.#isTerse) return { status: 204, headers: {} };
       return result ? json(200, result) : { status: 204, headers: {} };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;

@@ -1,7 +1,7 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: the controls and models are used as applications use them.
 import clock from "../clock";
 import createDice from "../dice";
-import Network, { FAILURES, type Failure } from "../Network";
+import Network, { FAILURES, type Failure, type Service } from "../Network";
 import { BAD, type Part } from "./ledger";
 import { type Backend, backends, createForm, fieldsIn } from "./users";
 
@@ -10,7 +10,8 @@ const MOMENT = 200;
 const NAMES = ["Ann", "Bob"] as const;
 const ACTIONS = [
   ...["enters", "enters", "enters", "enters", "enters", "enters something bad"],
-  ...["saves", "saves", "saves each order by itself", "releases", "adds an item", "discards", "refreshes"],
+  ...["saves", "saves", "saves each order by itself", "releases", "releases", "releases with the next save"],
+  ...["adds an item", "discards", "refreshes"],
 ] as const;
 
 export interface Step {
@@ -29,12 +30,16 @@ const orderOf = ({ ID }: Partial<Part>) => ID?.[0];
 
 export function drawSteps(seed: number): Step[] {
   const pick = createDice(seed);
+  const isAlone = pick([true, false, false]);
+  const failures = isAlone
+    ? [undefined]
+    : [undefined, undefined, undefined, undefined, undefined, undefined, ...FAILURES];
   const ids = ["1", "1", "2", "11", "12", "21", "111", "112", "121", "211"];
   return Array.from({ length: 16 }, () => ({
-    user: pick(NAMES),
+    user: isAlone ? NAMES[0] : pick(NAMES),
     does: pick(ACTIONS),
     id: pick(ids),
-    failure: pick([undefined, undefined, undefined, undefined, undefined, undefined, ...FAILURES]),
+    failure: pick(failures),
     line: pick([undefined, undefined, undefined, undefined, "slowDown", "holdUp", "speedUp", "speedUp"]),
     isHasty: pick([true, false, false, false]),
   }));
@@ -67,6 +72,8 @@ export default class OrderWalk {
   /** By text: the part that it was entered in. */
   private readonly places = new Map<string, string>();
   private count = 0;
+  /** Whether one user is alone, and all that he sends arrives. */
+  private isPeaceful = false;
 
   /** @returns The story, if it ends in a fault. */
   static async take(kind: string, steps: Step[]): Promise<string | undefined> {
@@ -89,10 +96,24 @@ export default class OrderWalk {
       const root = `/${name}/`;
       const network = new Network(root);
       const user: User = { name, network, model: undefined, forms: [], entries: new Map(), unseen: new Map() };
-      network.connect(backend.connect(), {
-        onCarriedOut: () => this.noteWrites(user),
-        onFailed: () => user.unseen.clear(),
-      });
+      const service = backend.connect();
+      const handle: Service["handle"] = (request) => {
+        const answer = service.handle(request);
+        if (
+          this.isPeaceful &&
+          backend.areActionsInTurn &&
+          /HTTP\/1\.1 4[12][28]/.test(`HTTP/1.1 ${answer.status}${answer.body}`)
+        )
+          this.faults.push(`${name} is told of a conflict, and nobody else has changed anything`);
+        return answer;
+      };
+      network.connect(
+        { handle },
+        {
+          onCarriedOut: () => this.noteWrites(user),
+          onFailed: () => user.unseen.clear(),
+        },
+      );
       user.model = backend.createModel(root);
       user.forms = ["1", "2"].map((id) => createForm(user.model, id, backend.parameters));
       return user;
@@ -120,6 +141,7 @@ export default class OrderWalk {
 
   private async run(steps: Step[]): Promise<void> {
     await clock.pass(MOMENT);
+    this.isPeaceful = steps.every(({ user, failure }) => user === steps[0].user && !failure);
     for (const step of steps) {
       const user = this.users.find(({ name }) => name === step.user) as User;
       user.network.failNext(step.failure);
@@ -160,6 +182,7 @@ export default class OrderWalk {
     }
     for (const { model } of this.users) model.refresh();
     await clock.pass(MOMENT);
+    this.look();
     for (const user of this.users) this.compare(user, "refreshed");
     const [ann] = this.users;
     this.enter(ann, "111", "last");
@@ -197,8 +220,10 @@ export default class OrderWalk {
         backend.save(model, orderOf);
         return does;
       case "releases":
-        backend.release(model, order);
-        return `releases order ${id[0]}`;
+      case "releases with the next save":
+        if (!backend.areActionsInTurn && does !== "releases") return undefined;
+        backend.release(model, order, does !== "releases");
+        return `${does}: order ${id[0]}`;
       case "adds an item":
         if (!backend.addItem) return undefined;
         backend.addItem(model, order, text);

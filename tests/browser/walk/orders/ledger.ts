@@ -104,7 +104,7 @@ export class V4Ledger {
     const depth = query?.match(/\$expand/g)?.length ?? 0;
     if (method === "GET" && !id) return { value: all.map((one) => this.show(set as SetName, one, depth)) };
     if (method === "GET") return this.show(set as SetName, entity, depth);
-    if (eTag !== etagOf(entity)) throw new V4Refusal(412, "Changed by somebody else");
+    if (eTag !== "*" && eTag !== etagOf(entity)) throw new V4Refusal(412, "Changed by somebody else");
     if (payload.Text?.startsWith(BAD)) throw new V4Refusal(400, `"${payload.Text}" is refused`);
     if (action) release(this.sets, entity);
     else {

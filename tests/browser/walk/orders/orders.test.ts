@@ -2,10 +2,11 @@ import log from "vek.util.log";
 import { expect, inject, onTestFinished, test } from "vitest";
 import findFaults from "../findFaults";
 import OrderWalk, { drawSteps, type Step } from "./OrderWalk";
+import { backends } from "./users";
 
 const { from, seeds } = inject("walk") ?? { from: 1, seeds: 20 };
 
-test.each(["v2", "v4"])(
+test.each(Object.keys(backends))(
   "what two users enter in orders, items and lines is saved or refused as it belongs together: %s",
   async (kind) => {
     log.setLevel(log.Level.NONE);

@@ -20,7 +20,8 @@ export interface Backend {
   parameters: object;
   /** @param documentOf What is saved or refused by itself. */
   save(model: any, documentOf?: (part: Partial<Part>) => unknown): void;
-  release(model: any, order: any): void;
+  release(model: any, order: any, isWithNextSave: boolean): void;
+  areActionsInTurn?: boolean;
   addItem?(model: any, order: any, text: string): void;
 }
 
@@ -44,9 +45,10 @@ export const backends: Record<string, () => Backend> = {
         } as any),
       parameters: { expand: "Parts,Parts/Parts" },
       save: (model, documentOf) => model.submitChanges({ documentOf }),
-      release: (model, order) =>
+      release: (model, order, isWithNextSave) =>
         model.callFunction("/Release", {
           method: "POST",
+          groupId: isWithNextSave ? "changes" : undefined,
           urlParameters: { ID: order.getProperty("ID") },
           eTag: model.getETag(order.getObject()),
         }),
@@ -54,19 +56,27 @@ export const backends: Record<string, () => Backend> = {
     };
   },
 
-  v4() {
-    const ledger = new V4Ledger();
-    return {
-      ledger,
-      connect: () => new V4Service(ledger as any, () => v4Metadata) as unknown as Service,
-      createModel: (serviceUrl) =>
-        new V4Model({ serviceUrl, synchronizationMode: "None", operationMode: "Server", updateGroupId: "edit" }),
-      parameters: { $expand: "Parts($expand=Parts)" },
-      save: (model, documentOf) => void attempt(() => model.submitBatch("edit", documentOf)),
-      release: (model, order) => void attempt(() => model.bindContext("ledger.Release(...)", order).execute("$direct")),
-    };
-  },
+  v4: () => createV4(),
+  "v4, with short answers": () => createV4(true),
 };
+
+function createV4(isTerse = false): Backend {
+  const ledger = new V4Ledger();
+  return {
+    ledger,
+    connect() {
+      const service = new V4Service(ledger as any, () => v4Metadata);
+      service.setTerse(isTerse);
+      return service as unknown as Service;
+    },
+    createModel: (serviceUrl) =>
+      new V4Model({ serviceUrl, synchronizationMode: "None", operationMode: "Server", updateGroupId: "edit" }),
+    parameters: { $expand: "Parts($expand=Parts)" },
+    save: (model, documentOf) => void attempt(() => model.submitBatch("edit", documentOf)),
+    release: (model, order, isWithNextSave) =>
+      void attempt(() => model.bindContext("ledger.Release(...)", order).execute(isWithNextSave ? "edit" : "$auto")),
+  };
+}
 
 const metadata = {
   properties: { part: "string", text: "string", total: "string", status: "string" },

@@ -343,10 +343,7 @@ const Context = Object.assign(
           }
           if (group !== "$auto" && group !== "$direct") throw new Error(`Illegal update group ID: ${group}`);
           const { oModel: model } = this;
-          const owners = this._listOwners();
-          const gone = this.oBinding._delete(group, url, this);
-          model.oRequestor.changes.owners.renewAfter(gone, owners, group);
-          return gone.then(() => model._noteDeletion(`/${Helper.dropQuery(url)}`));
+          return this.oBinding._delete(group, url, this).then(() => model._noteDeletion(`/${Helper.dropQuery(url)}`));
         });
         return Promise.resolve(deleted);
       },

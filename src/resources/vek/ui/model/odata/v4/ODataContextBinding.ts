@@ -182,7 +182,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       if (this.oOperation) throw new Error("Cannot delete a deferred operation");
       if (this.sPath === "") return (this.oContext as Context).delete(groupId);
       const place = context._placeOf() as Place;
-      await this.oModel.oRequestor.changes.deletions.start(place, editUrl, groupId);
+      await this.oModel.oRequestor.changes.deletions.start(place, editUrl, groupId, context._listOwners());
       const cache = context._oCache ?? this.oCache;
       if (context === this.oElementContext) entities.leave(this);
       if (cache) cache.markDeleted();

@@ -268,7 +268,9 @@ export default class Rows {
   delete(context: Context, groupId: string, url: string): Promise<void> {
     const { changes } = this.binding.oModel.oRequestor;
     const entity = { owner: context._oEntity as Values, path: "" };
-    const deletion = changes.deletions.start(entity, url, groupId).then(() => this.remove(context));
+    const deletion = changes.deletions
+      .start(entity, url, groupId, context._listOwners())
+      .then(() => this.remove(context));
     this.deletions.watch(deletion);
     return deletion;
   }

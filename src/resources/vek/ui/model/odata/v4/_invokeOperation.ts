@@ -1,11 +1,14 @@
 import type { Value, Values } from "../../types";
 import keys from "./_keys";
+import type Context from "./Context";
+import type { Bound } from "./lib/_Actions";
 import Cache from "./lib/_Cache";
-import entities, { type Place } from "./lib/_entities";
-import Helper, { type ODataError } from "./lib/_Helper";
+import entities from "./lib/_entities";
+import Helper from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataContextBinding from "./ODataContextBinding";
 import type ODataMetaModel from "./ODataMetaModel";
+import type ODataModel from "./ODataModel";
 
 export interface Operation {
   /** Known from the first execution on. */
@@ -40,31 +43,30 @@ export default function invokeOperation(
       : Cache.createSingle(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters, scope)})`, options);
     if (isFor(binding, context)) binding._setCache(cache);
     if (!operation.bAction) return cache.read(groupId);
-    const owner = context?._placeOf(path.slice(0, Math.max(slash, 0)));
-    const answer = cache.post(groupId, parameters, () => owner && entities.valueAt(owner)?.["@odata.etag"]);
-    if (owner && metadata.$IsBound) {
-      updateOwner(binding, owner, resourcePath.slice(0, resourcePath.lastIndexOf("/")), answer);
-      model.oRequestor.changes.owners.renewAfter(answer, context?._listOwners() ?? [], groupId);
-    }
-    return answer;
+    const bound = findBound(model, context, resourcePath, path);
+    const call = (url: string) => model.oRequestor.changes.actions.call(url, groupId, parameters, bound);
+    return cache.post(parameters, call);
   });
 }
 
-/** An action that returns its entity tells how that is now. Otherwise it is read anew, also after somebody else's change. */
-function updateOwner(binding: ODataContextBinding, owner: Place, address: string, answer: SyncPromise): void {
-  const { changes } = binding.oModel.oRequestor;
-  const names = keys.fetchNames(binding.oModel.oMetaModel, `/${address}`);
-  answer.then(
-    async (result: Value) => {
-      const key = keys.of(entities.valueAt(owner), await names);
-      if (key === undefined) return;
-      if (Helper.isObject(result) && keys.of(result, await names) === key) changes.takeAnswer(owner, address, result);
-      else changes.readAnew(owner, address);
+/** What an action is bound to. An absolute binding sends no ETag, though the entity may be on show. */
+function findBound(model: ODataModel, context: Context | null | undefined, resourcePath: string, path: string): Bound {
+  const [address, pathBelow] = [resourcePath, path].map((way) => way.slice(0, Math.max(way.lastIndexOf("/"), 0)));
+  const place = context ? context._placeOf(pathBelow) : model.oRequestor.changes.findCopy(address);
+  const data: Value = place && entities.valueAt(place);
+  const isList = Array.isArray(data);
+  const holder = isList && context?._getAddress()?.slice(1);
+  const names = keys.fetchNames(model.oMetaModel, `/${address}`);
+  return {
+    address,
+    entity: Helper.isObject(data) && !isList ? place : undefined,
+    owners: [...(holder ? [holder] : []), ...(context?._listOwners() ?? [])],
+    hasETag: !!context,
+    isReturned(answer) {
+      const key = keys.of(data, names.getResult());
+      return key !== undefined && key === keys.of(answer, names.getResult());
     },
-    (error: ODataError) => {
-      if (error.isConcurrentModification) changes.readAnew(owner, address);
-    },
-  );
+  };
 }
 
 /** False if the binding got another context while the metadata was loading. */

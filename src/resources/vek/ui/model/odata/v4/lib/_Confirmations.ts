@@ -1,5 +1,6 @@
 import type { Value, Values } from "../../../types";
 import changeFacts, { type Change } from "./_changeFacts";
+import type { Place } from "./_entities";
 import type Requestor from "./_Requestor";
 
 /** When a change was confirmed, and when that had left. */
@@ -18,10 +19,16 @@ export default class Confirmations {
   constructor(private readonly requestor: Requestor) {}
 
   note(change: Change, answer?: Values): void {
-    const confirmation = { at: this.requestor.tick(), leftAt: answer && this.requestor.leftAt.get(answer) };
-    for (const { owner } of change.traces) this.latest.set(owner, confirmation);
+    const confirmation = this.noteAt(change.traces, answer);
     const field = `${changeFacts.addressOf(change)}/${change.property}`;
     this.stored.set(field, { change: { ...change, traces: [] }, confirmation });
+  }
+
+  /** The entity that the places belong to has been changed. */
+  noteAt(places: Place[], answer?: Values): Confirmation {
+    const confirmation = { at: this.requestor.answeredAt, leftAt: answer && this.requestor.leftAt.get(answer) };
+    for (const { owner } of places) this.latest.set(owner, confirmation);
+    return confirmation;
   }
 
   /** Whether what has been read may lack a change that the data object has. */

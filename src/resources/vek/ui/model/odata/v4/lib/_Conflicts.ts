@@ -1,4 +1,5 @@
 import type { Values } from "../../../types";
+import Helper from "./_Helper";
 import type Requestor from "./_Requestor";
 
 interface Read {
@@ -16,6 +17,8 @@ interface Read {
 export default class Conflicts {
   /** By address: the latest ones. */
   private readonly reads = new Map<string, Read>();
+  /** By the end of a read: the address of its entity, whose ETag has become an old one. */
+  private readonly renewals = new Map<Promise<unknown>, string>();
 
   constructor(private readonly requestor: Requestor) {}
 
@@ -41,5 +44,18 @@ export default class Conflicts {
       read.isOld = true;
     });
     return read.answer;
+  }
+
+  /** The same for an entity whose next change needs what the answer tells. */
+  renew(url: string): Promise<Values> {
+    const answer = this.read(url);
+    const forget = () => this.renewals.delete(renewed);
+    const renewed: Promise<unknown> = answer.then(forget, forget);
+    this.renewals.set(renewed, Helper.dropQuery(url));
+    return answer;
+  }
+
+  listRenewals(addresses: string[]): Promise<unknown>[] {
+    return [...this.renewals].flatMap(([end, address]) => (addresses.includes(address) ? end : []));
   }
 }

@@ -1,6 +1,6 @@
 import type Changes from "./_Changes";
 import entities, { type Place } from "./_entities";
-import type { ODataError } from "./_Helper";
+import Helper, { type ODataError } from "./_Helper";
 import type Requestor from "./_Requestor";
 
 /** Entities that are being deleted. */
@@ -10,36 +10,45 @@ export default class EntityDeletions {
 
   constructor(
     private readonly requestor: Requestor,
-    private readonly changes: Pick<Changes, "awaitEdits" | "giveUpRefused" | "readAnew">,
+    private readonly changes: Pick<Changes, "awaitEdits" | "giveUpRefused" | "owners" | "readAnew">,
   ) {}
 
   of(entity: Place): Promise<void> | undefined {
     return this.underWay.get(entities.valueAt(entity));
   }
 
-  /** Fulfilled once the entity is gone. */
-  start(entity: Place, url: string, groupId: string): Promise<void> {
+  /**
+   * Fulfilled once the entity is gone.
+   * @param owners The addresses of those that it belongs to. They are shown as the service has made them.
+   */
+  start(entity: Place, url: string, groupId: string, owners: readonly string[]): Promise<void> {
     const data = entities.valueAt(entity);
     if (this.underWay.has(data)) throw new Error(`Must not delete twice: ${url}`);
-    const deletion = this.send(entity, url, groupId).then(() => this.changes.giveUpRefused(entity));
+    const deletion = this.send(entity, url, groupId, owners).then(() => {
+      this.changes.giveUpRefused(entity);
+      this.changes.owners.renew(owners);
+    });
     this.underWay.set(data, deletion);
     deletion.catch(() => this.underWay.delete(data));
     return deletion;
   }
 
-  private async send(entity: Place, url: string, groupId: string): Promise<void> {
+  private async send(entity: Place, url: string, groupId: string, owners: readonly string[]): Promise<void> {
+    const changed = [Helper.dropQuery(url), ...owners];
+    const remove = (group: string) =>
+      this.requestor.request("DELETE", url, group, entities.ifMatch(entity), undefined, changed);
     // In one change set with the edits on their way it would carry an ETag that they have made old.
     const edits = this.changes.awaitEdits(entity, url);
     if (edits) await edits;
     try {
-      await this.requestor.request("DELETE", url, groupId, entities.ifMatch(entity));
+      await remove(groupId);
     } catch (error) {
       if ((error as ODataError).isConcurrentModification) this.changes.readAnew(entity, url);
       // Somebody else was quicker, which is as good.
       if (!isGone(error)) throw error;
       // Of several that travelled together, nobody knows which one it was, and the others must not be refused for it.
       if (!(error as ODataError).isOfSeveral) return;
-      await this.requestor.request("DELETE", url, "$direct", entities.ifMatch(entity)).catch(ignoreGone);
+      await remove("$direct").catch(ignoreGone);
     }
   }
 }

@@ -9,37 +9,63 @@ interface Sent {
   property: string;
   value: Value;
   url: string;
+  owners?: readonly string[];
+}
+
+/** An entity of which nobody knows whether the service has changed it. */
+interface Doubt<Edit> {
+  entity: Place;
+  url: string;
+  /** By the failure that they shared: the edits that travelled together; none of an action. */
+  attempts: Map<unknown, Edit[]>;
 }
 
 /**
- * Edits whose save has ended without the service's word. It may have stored them all the same; their entity has a new
- * ETag then, with which the next save would pass for somebody else's conflict. So the entity is read before.
+ * Edits and actions that have ended without the service's word. It may have carried them out all the same; their entity has a
+ * new ETag then, with which the next change would pass for somebody else's conflict. So the entity is read before.
  */
 export default class LostSaves<Edit extends Sent> {
-  /** By address: the edits that travelled together, by the failure that they shared. */
-  private readonly lost = new Map<string, Map<unknown, Edit[]>>();
+  /** By address. */
+  private readonly lost = new Map<string, Doubt<Edit>>();
   private readonly reads = new Map<string, Promise<void>>();
 
-  /** @param onFound The service has these edits, and the entity as it is now. */
+  /**
+   * @param onFound The service has these edits, and the entity as it is now.
+   * @param onActed The same for the entity of an action.
+   */
   constructor(
     private readonly requestor: Requestor,
     private readonly onFound: (edits: Edit[], fresh: Values) => void,
+    private readonly onActed: (entity: Place, url: string, fresh: Values) => void,
   ) {}
 
   /** After a save has failed. */
   note(edit: Edit, error: ODataError): void {
-    // Without ETags nothing stands in the way of the next save.
-    if (!isWithoutWord(error) || !eTagOf(edit)) return;
-    const address = Helper.dropQuery(edit.url);
-    const attempts = this.lost.get(address) ?? new Map<unknown, Edit[]>();
-    this.lost.set(address, attempts.set(error, [...(attempts.get(error) ?? []), edit]));
+    const attempts = this.doubt(edit, error);
+    attempts?.set(error, [...(attempts.get(error) ?? []), edit]);
+  }
+
+  /** After an action has failed. */
+  noteAction(entity: Place, url: string, error: ODataError): void {
+    this.doubt({ entity, url }, error)?.set(error, []);
+  }
+
+  private doubt({ entity, url }: Pick<Sent, "entity" | "url">, error: ODataError): Map<unknown, Edit[]> | undefined {
+    // Without ETags nothing stands in the way of the next change.
+    if (!isWithoutWord(error) || !eTagOf(entity)) return undefined;
+    const address = Helper.dropQuery(url);
+    const doubt = this.lost.get(address) ?? { entity, url, attempts: new Map() };
+    this.lost.set(address, doubt);
+    return doubt.attempts;
   }
 
   /** For what is about to be sent to that address, or to any. Nothing if there is no doubt. */
   settle(url?: string): Promise<unknown> | undefined {
-    const addresses = url === undefined ? [...this.lost.keys()] : [Helper.dropQuery(url)];
-    const doubtful = addresses.filter((address) => this.lost.has(address));
-    return doubtful.length ? Promise.all(doubtful.map((address) => this.read(address))) : undefined;
+    const wanted = url === undefined ? undefined : Helper.dropQuery(url);
+    const doubtful = [...this.lost].filter(
+      ([address, doubt]) => !wanted || wanted === address || mayChange(doubt, wanted),
+    );
+    return doubtful.length ? Promise.all(doubtful.map(([address]) => this.read(address))) : undefined;
   }
 
   private read(address: string): Promise<void> {
@@ -49,23 +75,28 @@ export default class LostSaves<Edit extends Sent> {
   }
 
   private async ask(address: string): Promise<void> {
-    const attempts = [...(this.lost.get(address)?.values() ?? [])];
-    const [[first]] = attempts;
+    const { entity, url, attempts } = this.lost.get(address) as Doubt<Edit>;
+    const sent = [...attempts.values()];
     let fresh: Values;
     try {
-      fresh = await this.requestor.request("GET", first.url);
+      fresh = await this.requestor.request("GET", url);
     } catch {
-      // The save that follows tells what is wrong.
+      // The change that follows tells what is wrong.
       return;
     }
     this.lost.delete(address);
-    if (fresh["@odata.etag"] === eTagOf(first)) return;
-    const stored = attempts.findLast((edits) => edits.every((edit) => isStored(edit, fresh)));
+    if (fresh["@odata.etag"] === eTagOf(entity)) return;
+    const stored = sent.findLast((edits) => edits.length && edits.every((edit) => isStored(edit, fresh)));
     if (stored) this.onFound(stored, fresh);
+    else if (sent.some((edits) => !edits.length)) this.onActed(entity, url, fresh);
   }
 }
 
-const eTagOf = ({ entity }: Sent): unknown => entities.valueAt(entity)?.["@odata.etag"];
+const eTagOf = (entity: Place): unknown => entities.valueAt(entity)?.["@odata.etag"];
+
+/** An order has a new ETag if its item's edit was carried out. */
+const mayChange = ({ attempts }: Doubt<Sent>, address: string) =>
+  [...attempts.values()].flat().some(({ owners }) => owners?.includes(address));
 
 /** Whether the service, or somebody on the way to it, has not said what has become of the request. */
 function isWithoutWord(error: ODataError): boolean {

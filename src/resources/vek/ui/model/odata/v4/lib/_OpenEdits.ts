@@ -54,6 +54,15 @@ export default class OpenEdits {
     }
   }
 
+  /** What the user himself has had an entity's data become lies beneath no edit of his unseen. */
+  acceptNews(address: string, take: () => void): void {
+    const edits = this.all.filter(
+      (change) => changeFacts.addressOf(change) === address && !changeFacts.hides(change, this.beneath(change)),
+    );
+    take();
+    for (const change of edits) change.basis.values.push(this.beneath(change) ?? {});
+  }
+
   show(change: Change, entity: Place): void {
     const { owner } = entity;
     const path = Helper.buildPath(entity.path, change.property);
@@ -141,17 +150,5 @@ export default class OpenEdits {
   /** The edit that the request is for. */
   find({ $promise }: { $promise: Promise<Value> }): Change | undefined {
     return this.all.find(({ request }) => request === $promise);
-  }
-
-  /** A change of an item gives its order a new total and ETag, with which nobody could have sent the order's own change. */
-  ownersFirst<Request extends { url: string; $promise: Promise<Value> }>(changeSet: Request[]): Request[] {
-    const addresses = new Set(changeSet.map(({ url }) => Helper.dropQuery(url)));
-    if (addresses.size < 2) return changeSet;
-    const rankOf = (request: Request) => {
-      const owners = this.find(request)?.owners ?? [];
-      return owners.filter((owner) => addresses.has(owner)).length;
-    };
-    const ranks = new Map(changeSet.map((request) => [request, rankOf(request)]));
-    return changeSet.toSorted((one, other) => (ranks.get(one) ?? 0) - (ranks.get(other) ?? 0));
   }
 }

@@ -68,14 +68,14 @@ export default class SingleCache {
     });
   }
 
-  /** Invokes the action; later reads give its result. Who presses its button twice means it once. */
-  post(groupId: string | undefined, data: Values, eTag: () => string | undefined): SyncPromise {
+  /** Has the action invoked; later reads give its result. Who presses its button twice means it once. */
+  post(data: Values, call: (url: string) => Promise<Value>): SyncPromise {
     if (!this.isPost) throw new Error("POST request not allowed");
     if (this.posted && this.promise && script.equal(this.posted, data)) return this.promise;
     if (this.posted) throw new Error("Parallel POST requests not allowed");
     this.posted = data;
     return this.fill((url) =>
-      this.requestor.request("POST", url, groupId, { "If-Match": eTag }, data).finally(() => {
+      call(url).finally(() => {
         this.posted = undefined;
       }),
     );

@@ -2,6 +2,8 @@ import type { Value } from "../../../types";
 import Helper, { type ODataError } from "./_Helper";
 import type { OutgoingRequest } from "./_Requestor";
 
+type Change = Pick<OutgoingRequest, "changed" | "url">;
+
 /**
  * The changes of an entity leave one after the other: the service could carry them out in another order, and each makes
  * the ETag of those behind it old.
@@ -15,14 +17,32 @@ export default class Turns {
    */
   private readonly renewed = new Map<string, Map<string, string>>();
 
+  /** @param listRenewals Gives the reads of those entities that are to bring their new ETags. */
+  constructor(private readonly listRenewals: (addresses: string[]) => Promise<unknown>[]) {}
+
+  /** The address of the entity whose ETag the change needs; none for an action that is bound to no entity. */
+  static entityOf(change: Change): string | undefined {
+    return changedBy(change)[0];
+  }
+
   /** Calls `send` at once, unless one of the changes has to wait. */
   take<T>(changes: OutgoingRequest[], send: () => Promise<T>): Promise<T> {
     const earlier = [...this.unanswered].filter(([other]) => changes.some((change) => follows(change, other)));
+    const addresses = changes.flatMap((change) => Turns.entityOf(change) ?? []);
     const leave = () => {
       for (const change of changes) this.stamp(change);
       return send();
     };
-    return earlier.length ? Promise.all(earlier.map(([, end]) => end)).then(leave) : leave();
+    if (!earlier.length && !this.listRenewals(addresses).length) return leave();
+    const ends = earlier.map(([, end]) => end);
+    return this.awaitAll(ends, addresses).then(leave);
+  }
+
+  private async awaitAll(ends: Promise<unknown>[], addresses: string[]): Promise<void> {
+    await Promise.all(ends);
+    // Whoever has asked for them hears first, and may have an entity read whose new ETag the answer has not told.
+    await new Promise((resolve) => setTimeout(resolve));
+    await Promise.allSettled(this.listRenewals(addresses));
   }
 
   watch(change: OutgoingRequest, answer: Promise<Value>): void {
@@ -31,7 +51,7 @@ export default class Turns {
         (entity) => this.noteETag(change, entity?.["@odata.etag"]),
         (error: ODataError) => {
           // The failure is the business of whoever asked for the change. What we knew of the ETags doesn't hold any more.
-          if (error.isConcurrentModification) this.renewed.delete(entityOf(change));
+          if (error.isConcurrentModification) this.renewed.delete(Turns.entityOf(change) ?? "");
         },
       )
       .then(() => this.unanswered.delete(change));
@@ -39,10 +59,11 @@ export default class Turns {
   }
 
   private noteETag(change: OutgoingRequest, after?: string): void {
-    const before = change.headers?.["If-Match"];
-    if (change.method !== "PATCH" || typeof before !== "string" || !after || before === after) return;
-    const eTags = this.renewed.get(entityOf(change)) ?? new Map<string, string>();
-    this.renewed.set(entityOf(change), eTags.set(before, after));
+    const [entity, before] = [Turns.entityOf(change), change.headers?.["If-Match"]];
+    if (!entity || change.method !== "PATCH" || !after) return;
+    if (typeof before !== "string" || before === after || before === "*") return;
+    const eTags = this.renewed.get(entity) ?? new Map<string, string>();
+    this.renewed.set(entity, eTags.set(before, after));
     // One that is made from the content can come back.
     eTags.delete(after);
   }
@@ -50,15 +71,16 @@ export default class Turns {
   private stamp(change: OutgoingRequest): void {
     const given = change.headers?.["If-Match"];
     let eTag = typeof given === "function" ? given() : given;
-    const eTags = this.renewed.get(entityOf(change));
+    const eTags = this.renewed.get(Turns.entityOf(change) ?? "");
     while (eTag && eTags?.has(eTag)) eTag = eTags.get(eTag);
     change.headers = { ...change.headers, "If-Match": eTag };
   }
 }
 
-/** An action's address begins with that of the entity that it is bound to. */
-const entityOf = ({ method, url }: OutgoingRequest) =>
-  method === "POST" ? url.slice(0, Math.max(url.lastIndexOf("/"), 0)) : Helper.dropQuery(url);
+const changedBy = ({ changed, url }: Change) => changed ?? [Helper.dropQuery(url)];
 
+const isAbout = (change: Change, entity?: string) => !!entity && changedBy(change).includes(entity);
+
+/** Whether one of them gives the other's entity a new ETag. */
 const follows = (later: OutgoingRequest, earlier: OutgoingRequest) =>
-  earlier.method === "PATCH" && entityOf(later) === entityOf(earlier);
+  isAbout(earlier, Turns.entityOf(later)) || isAbout(later, Turns.entityOf(earlier));

@@ -2,6 +2,7 @@ import script from "vek.util.script";
 import type { Values } from "../../../types";
 import Helper from "./_Helper";
 import type { QueuedRequest } from "./_Requestor";
+import Turns from "./_Turns";
 
 /** The change set with the PATCH requests of each entity merged: a second one would carry an outdated ETag. */
 export default function mergePatches(changes: QueuedRequest[]): QueuedRequest[] {
@@ -13,10 +14,41 @@ export default function mergePatches(changes: QueuedRequest[]): QueuedRequest[] 
       (other) =>
         Helper.dropQuery(other.url) === entity || (other.method !== "PATCH" && other.url.startsWith(`${entity}/`)),
     );
-    if (latest && tryToMerge(latest, request)) request.$resolve(latest.$promise);
+    if (latest && tryToMerge(latest, request)) endWith(latest, request);
     else kept.push(request);
   }
+  passOn(kept);
   return kept;
+}
+
+/** At once: the answers to the changes behind them are newer, and must be taken later. */
+function endWith(request: QueuedRequest, merged: QueuedRequest): void {
+  const { $resolve, $reject } = request;
+  request.$resolve = (value) => {
+    $resolve(value);
+    merged.$resolve(value);
+  };
+  request.$reject = (error) => {
+    $reject(error);
+    merged.$reject(error);
+  };
+}
+
+/**
+ * The first change of an entity checks its ETag for all that follow in the change set, and makes it an old one. An action has
+ * to go without that check behind a change of an item.
+ */
+function passOn(changes: QueuedRequest[]): void {
+  const checked = new Map<string, unknown>();
+  const changed = new Set<string>();
+  for (const change of changes) {
+    const [entity, eTag] = [Turns.entityOf(change) ?? "", change.headers?.["If-Match"]];
+    const isChecked = eTag && checked.get(entity) === eTag;
+    if (isChecked || (eTag && change.method === "POST" && changed.has(entity)))
+      change.headers = { ...change.headers, "If-Match": "*" };
+    else if (eTag) checked.set(entity, eTag);
+    for (const address of change.changed ?? [entity]) changed.add(address);
+  }
 }
 
 /** The token may have been renewed between two changes. */
