@@ -2,6 +2,7 @@ import type ManagedObject from "vek/ui/base/ManagedObject";
 import shownRecords from "vek/ui/base/shownRecords";
 import type Element from "../Element";
 import ElementRegistry from "../ElementRegistry";
+import typingOn from "./typingOn";
 
 /** What a press has hit. */
 interface Hit {
@@ -15,8 +16,6 @@ interface Hit {
 
 /** Milliseconds between two strokes of a key that are meant as one. */
 const KEY_PAUSE = 400;
-/** Who has typed a letter within so many milliseconds is still typing. */
-const TYPING_PAUSE = 1000;
 const PRESSING_KEYS = ["Enter", " "];
 const HELD_KEYS = [...PRESSING_KEYS, "Escape", "Delete", "Backspace"];
 const ENDS = ["touchend", "touchcancel", "mouseup", "keyup"];
@@ -25,7 +24,6 @@ const LATER_EVENTS = [...ENDS, "touchmove", "click", "dblclick", "keypress"];
 /** Of the present series. */
 let first: Hit | undefined;
 let lastStroke: KeyboardEvent | undefined;
-let lastTypedAt = Number.NEGATIVE_INFINITY;
 
 /**
  * Who double-clicks "Edit" doesn't mean the "Save" that stands there by the second click. So each press of a quick series
@@ -100,29 +98,16 @@ function isHeldInVain({ key, repeat, target }: KeyboardEvent): boolean {
   return isLine && (key === "Enter" || (key === "Backspace" && target.selectionEnd === 0));
 }
 
-/** A message may come while somebody types, and takes the focus. The next blank must not close it unseen. */
-function isTypedOn({ key, target, timeStamp }: KeyboardEvent): boolean {
-  const isPress = PRESSING_KEYS.includes(key) && target instanceof HTMLButtonElement;
-  return isPress && timeStamp - lastTypedAt < TYPING_PAUSE && !!target.closest("[role=dialog], [role=alertdialog]");
-}
-
-function noteTyping({ key, target, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent): void {
-  const isText = key.length === 1 && !(ctrlKey || metaKey || altKey);
-  const isBlank = key === " " && !(target instanceof HTMLElement && target.matches(":read-write"));
-  if (!isText) lastTypedAt = Number.NEGATIVE_INFINITY;
-  else if (!isBlank) lastTypedAt = timeStamp;
-}
-
 function onKey(stroke: KeyboardEvent): void {
   if (stroke.isTrusted && isHeldInVain(stroke)) {
     stop(stroke);
     return;
   }
-  if (stroke.isTrusted && isTypedOn(stroke)) {
+  if (stroke.isTrusted && typingOn.isPressUnseen(stroke)) {
     refuse(stroke);
     return;
   }
-  noteTyping(stroke);
+  typingOn.note(stroke);
   const last = lastStroke;
   lastStroke = stroke;
   if (!PRESSING_KEYS.includes(stroke.key)) return;
@@ -133,7 +118,5 @@ function onKey(stroke: KeyboardEvent): void {
 window.addEventListener("keydown", onKey, true);
 // What has been entered or pressed in between is confirmed for itself.
 for (const type of ["input", "paste", "pointerdown"]) window.addEventListener(type, pressSeries.startAnew, true);
-// Who takes the mouse has seen what is there.
-window.addEventListener("pointerdown", () => (lastTypedAt = Number.NEGATIVE_INFINITY), true);
 
 export default pressSeries;
