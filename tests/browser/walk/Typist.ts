@@ -37,8 +37,12 @@ export default class Typist {
     return next && below !== next.key ? below : undefined;
   }
 
-  /** In a grid the keys lead to the records that he means, wherever they are; Tab can't count the fields of a missing one. */
+  /**
+   * Enter leads to the records that he means, wherever they are, and in a grid so do the other keys; but Tab can't count the
+   * fields of a missing one.
+   */
   mustLookUp(present: Shown[]): boolean {
+    if (this.way === "Enter") return false;
     const hasGone = this.rows.slice(this.row, this.row + 2).some(({ key }) => !present.some((row) => row.key === key));
     return this.isGrid ? this.way === "Tab" && hasGone : hasGone || !!this.findOtherBelow(present);
   }
@@ -48,8 +52,7 @@ export default class Typist {
     const { isGrid, member, row, rows, way } = this;
     const isLast = row >= rows.length - 1;
     if (way === "Enter") {
-      // In a list, the next value takes the place of this one.
-      if (isGrid) this.row++;
+      this.row++;
       return ["Enter"];
     }
     if (way === "arrows") {

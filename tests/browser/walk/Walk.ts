@@ -364,7 +364,7 @@ export default class Walk {
     const start = rows.findIndex((row) => row.key === key);
     if (start < 0) return;
     const typist = new Typist(rows, start, member, by, page.isGrid);
-    const hasMore = page.isGrid && page.table._oSource.length > rows.length;
+    const hasMore = page.isGrid ? page.table._oSource.length > rows.length : page.table._oUpdates.hasMore;
     for (const text of texts) {
       const { aim } = typist;
       if (!aim && hasMore) return;

@@ -44,11 +44,13 @@ const ColumnListItem = defineClass("vek.m.ColumnListItem").extends(
       if (table && (table._mergesCells() || this._bDrewTypeColumn !== this._needsTypeColumn())) table._redrawAll();
     },
 
-    /** Fields commit with Enter. What is typed next is another value, and not more of the same. */
+    /** In a field, it leads to the one below. The row's own rules are for all else. */
     onvekenter(event: ControlEvent): void {
-      ListItemBase.prototype.onvekenter.call(this, event);
-      const { target } = event;
-      if (target instanceof HTMLInputElement && target === document.activeElement) target.select();
+      if (!this.getTable()?._getColumnFields().takeEnter(event)) ListItemBase.prototype.onvekenter.call(this, event);
+    },
+
+    onvekentermodifiers(event: ControlEvent): void {
+      this.getTable()?._getColumnFields().takeEnter(event);
     },
 
     /** Merged cells can only be compared from the top down. */

@@ -327,6 +327,9 @@ const ListBase = defineClass("vek.m.ListBase").extends(
       navigation?.setFocusedIndex(navigation.getItemDomRefs().indexOf(item.getDomRef() as HTMLElement));
     },
 
+    /** For subclasses: the row with the focus has gone, and its neighbour has it now. */
+    _onRowLost(): void {},
+
     // Swiping
 
     getSwipedItem(): ListItemBase | undefined {

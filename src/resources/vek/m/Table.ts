@@ -10,6 +10,7 @@ import copyCells from "./helpers/copyCells";
 import sharedText from "./helpers/sharedText";
 import ListBase from "./ListBase";
 import type ListItemBase from "./ListItemBase";
+import ColumnFields from "./list/ColumnFields";
 
 // A list with columns borrows these members, so none of them may rely on `init`.
 interface Table extends Declared<typeof Table> {
@@ -20,6 +21,7 @@ interface Table extends Declared<typeof Table> {
   _colCount?: number;
   _iItemNeedsColumn?: number;
   _selectAllCheckBox?: CheckBox;
+  _oColumnFields?: ColumnFields;
 }
 
 /** A list whose rows are split into columns. */
@@ -57,6 +59,7 @@ const Table = defineClass("vek.m.Table").extends(
     onAfterRendering(event?: ControlEvent): void {
       ListBase.prototype.onAfterRendering.call(this, event);
       this._updateSelectAll();
+      this._getColumnFields().attach(this.lifetime.renew("fields"));
     },
 
     hasPopin(): boolean {
@@ -113,6 +116,15 @@ const Table = defineClass("vek.m.Table").extends(
     onItemSelectedChange(item: ListItemBase, selected: boolean): void {
       ListBase.prototype.onItemSelectedChange.call(this, item, selected);
       this._updateSelectAll();
+    },
+
+    _getColumnFields(): ColumnFields {
+      this._oColumnFields ??= new ColumnFields(this);
+      return this._oColumnFields;
+    },
+
+    _onRowLost(): void {
+      this._getColumnFields().lose();
     },
 
     oncopy(event: ControlEvent): void {

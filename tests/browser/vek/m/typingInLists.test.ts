@@ -110,30 +110,37 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
   });
 });
 
-test.each([
-  ["grid", ["21", "22", "", "23", "", "24"]],
-  ["growing Table", ["24", "2", "3", "4", "5", "6"]],
-])("%s: what is typed after Enter is a value of its own, in the field that has the focus", async (name, expected) => {
-  const data = [1, 2, 3, 4, 5, 6].map((id) => ({ id, note: `${id}` }));
-  const [, , create] = LISTS.find((list) => list[0] === name) as (typeof LISTS)[number];
-  const list = show(create().setModel(new JSONModel(data)));
-  list.getDomRef().querySelector(".vekMInputBaseInner").focus();
-  await userEvent.keyboard("{Control>}a{/Control}21{Enter}22{Enter}{Delete}{Enter}23{Enter}{Delete}{Enter}24{Enter}x");
-  expect(data.map(({ note }) => note)).toEqual(expected);
-});
+test.each(LISTS.slice(1))(
+  "%s: each value that is typed blind, with Enter, is in a row of its own",
+  async (_, __, create) => {
+    const data = [1, 2, 3, 4, 5, 6].map((id) => ({ id, note: `${id}` }));
+    const list = show(create().setModel(new JSONModel(data)));
+    list.getDomRef().querySelector(".vekMInputBaseInner").focus();
+    await userEvent.keyboard(
+      "{Control>}a{/Control}21{Enter}22{Enter}{Delete}{Enter}23{Enter}{Delete}{Enter}24{Enter}x",
+    );
+    expect(data.map(({ note }) => note)).toEqual(["21", "22", "", "23", "", "24"]);
+  },
+);
 
-describe.each(LISTS.slice(2))("%s: who fills in a column without looking up", (_, __, create) => {
+describe.each(LISTS.slice(1))("%s: who fills in a column without looking up", (name, aggregation, create) => {
   const without = (id: number) => (model: JSONModel) =>
     model.setData(model.getData().filter((row: NoteRow) => row.id !== id));
 
   test.each<[string, (model: JSONModel, list: Any) => void, string, byTab: string]>([
-    ["sorted anew", (_model, list) => list.getBinding().sort(new Sorter("id", true)), "2a 3b 4c", "2a 3b 4c"],
+    [
+      "sorted anew",
+      (_model, list) => list.getBinding(aggregation).sort(new Sorter("id", true)),
+      "2a 3b 4c",
+      "2a 3b 4c",
+    ],
     ["joined by others", (model) => model.setData(entries(1, 2, 9, 3, 4, 5)), "2a 3b 4c", "2a 3b 4c"],
     // Nobody can tell how many fields a row had.
     ["without the next", without(3), "2a 4c", "2a"],
     ["without his own", without(2), "3b 4c", ""],
   ])("meets the rows that he means, though they are %s meanwhile", async (_change, change, expected, byTab) => {
-    for (const keys of ["{Enter}", "{F2}{ArrowDown}{F2}", "{Tab}"]) {
+    // In a list, Tab stays in its row, and who goes to another one by arrow sees it.
+    for (const keys of name === "growing Table" ? ["{Enter}"] : ["{Enter}", "{F2}{ArrowDown}{F2}", "{Tab}"]) {
       const model = new JSONModel(entries(1, 2, 3, 4, 5));
       const list = show(create().setModel(model));
       await userEvent.click(list.getDomRef().querySelectorAll(".vekMInputBaseInner")[1]);

@@ -121,6 +121,7 @@ export default class ListKeyboard {
     if (vacated === undefined || document.activeElement !== document.body) return;
     const rows = this.rows();
     (rows[vacated] ?? rows.at(-1) ?? this.list.getFocusDomRef())?.focus();
+    this.list._onRowLost();
   }
 
   private selectAllByKey(event: ControlEvent): void {

@@ -1,9 +1,10 @@
-import Configuration from "vek/ui/core/Configuration";
+import FieldPath from "vek/m/list/FieldPath";
+import keyName from "vek/m/list/keyName";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import type Table from "../Table";
 import type { Cell } from "./CellFocus";
-import FieldPath from "./FieldPath";
+import GridFields from "./GridFields";
 
 /** Answers false to leave the key to the next table of actions, and then to the browser. */
 type Action = (table: Table, cell: Cell) => unknown;
@@ -44,7 +45,6 @@ const enterControl: Action = (_table, { node }) => {
   return !!control;
 };
 
-/** "Next" and "Previous" are the arrows in the direction of reading. */
 const ANYWHERE: Actions = {
   Next: go(0, 1),
   Previous: go(0, -1),
@@ -92,7 +92,7 @@ export default class Keyboard {
   readonly path: FieldPath;
 
   constructor(private readonly table: Table) {
-    this.path = new FieldPath(table);
+    this.path = new FieldPath(new GridFields(table));
   }
 
   /** Whether the focus is moving on from a control because of the Tab key. */
@@ -108,10 +108,10 @@ export default class Keyboard {
     const { table } = this;
     const cell = table._oFocus.meantCellOf(event.target);
     if (!cell) return;
-    const key = nameOf(event);
+    const key = keyName(event);
     const isInControl = event.target !== cell.node;
     if (isInControl && event.key === "Tab") table.lifetime.start("tabbing", 0, () => {});
-    if (this.path.take(event, key, cell)) {
+    if (!event.isDefaultPrevented() && this.path.take(event, key, cell)) {
       event.preventDefault();
       event.setMarked();
       return;
@@ -132,10 +132,4 @@ export default class Keyboard {
     event.preventDefault();
     event.setMarked();
   }
-}
-
-function nameOf({ key, ctrlKey, metaKey, altKey, shiftKey }: ControlEvent): string {
-  const [next, previous] = Configuration.current.getRTL() ? ["ArrowLeft", "ArrowRight"] : ["ArrowRight", "ArrowLeft"];
-  const name = { [next]: "Next", [previous]: "Previous" }[key] ?? key;
-  return [(ctrlKey || metaKey) && "Ctrl", altKey && "Alt", shiftKey && "Shift", name].filter(Boolean).join("+");
 }

@@ -1,12 +1,24 @@
 import type Context from "vek/ui/model/Context";
-import type RowSource from "./RowSource";
 
 /** More than anybody has in mind. */
 const MOST = 200;
 
-interface Found {
-  context: Context;
+export interface FoundRow {
+  /** Nothing for a row that an app has added by itself. */
+  context?: Context;
+  /** Two rows with the same one show the same record. */
   record: unknown;
+}
+
+/** A table's rows as they are now. */
+export interface PresentRows {
+  readonly length: number;
+  /** Nothing for a row that is not read yet. */
+  rowAt(index: number): FoundRow | undefined;
+  /** Where the record is now: -1 if it is gone, and nothing as long as that isn't known. */
+  indexOf(row: FoundRow): number | undefined;
+  /** The rows at hand that follow each other around a place; the first ones if they are more than `most`. */
+  around(place: number, most: number): { first: number; entries: (FoundRow | undefined)[] };
 }
 
 /**
@@ -14,23 +26,23 @@ interface Found {
  * moved since.
  */
 export default class FoundOrder {
-  private readonly rows: (Found | undefined)[];
+  private readonly rows: (FoundRow | undefined)[];
   /** He is in this one, or on his way to it. */
   private at: number;
 
   /** @param index The row of his field. */
   constructor(
-    private readonly source: RowSource,
+    private readonly present: PresentRows,
     index: number,
   ) {
-    const { first, entries } = source.around(index, MOST);
+    const { first, entries } = present.around(index, MOST);
     this.rows = entries;
     this.at = index - first;
   }
 
   /** Whether he is there. */
   isAt(index: number): boolean {
-    const present = this.rowAt(index);
+    const present = this.present.rowAt(index);
     // A row that was awaited has its record now.
     this.rows[this.at] ??= present;
     return present?.record === this.rows[this.at]?.record;
@@ -38,10 +50,8 @@ export default class FoundOrder {
 
   /** Where his record is now: -1 if it is gone, and nothing as long as that isn't known. */
   get index(): number | undefined {
-    const { source } = this;
     const row = this.rows[this.at];
-    const index = row && source.indexOf(row.context);
-    return index === -1 && source.isRenewing && row?.context.getObject() ? undefined : index;
+    return row && this.present.indexOf(row);
   }
 
   /**
@@ -50,23 +60,18 @@ export default class FoundOrder {
    * @returns Where that record is, or is to be expected: -1 if it is gone. Nothing behind the last one.
    */
   go(direction: 1 | -1, from: number): number | undefined {
-    const { rows, source } = this;
+    const { rows, present } = this;
     const beside = from + direction;
-    const [next, found] = [rows[this.at + direction], this.rowAt(beside)];
+    const [next, found] = [rows[this.at + direction], present.rowAt(beside)];
     if (next) {
       this.at += direction;
       return found?.record === next.record ? beside : (this.index ?? beside);
     }
     // Rows that have moved behind the last one were filled in before.
     const wasThere = found && rows.some((row) => row?.record === found.record);
-    if (!this.isAt(from) || beside < 0 || beside >= source.length || wasThere) return undefined;
+    if (!this.isAt(from) || beside < 0 || beside >= present.length || wasThere) return undefined;
     if (direction > 0) this.at = rows.push(found) - 1;
     else rows.unshift(found);
     return beside;
-  }
-
-  private rowAt(index: number): Found | undefined {
-    const context = this.source.contextAt(index);
-    return context && { context, record: this.source.recordOf(context) };
   }
 }
