@@ -177,7 +177,7 @@ test("a changed manifest of the launchpad invalidates the cache once, a sign-on 
   ]);
 });
 
-test("after an update only the pictures of the latest visit are fetched, and a page without the app asks nothing", async () => {
+test("after an update only the pictures of the latest visit are fetched, also where that one couldn't read the manifest, and a page without the app asks nothing", async () => {
   const { page } = await openContainer();
   const cache = service(page, "CacheManager");
   let version = 1;
@@ -208,7 +208,12 @@ test("after an update only the pictures of the latest visit are fetched, and a p
       );
   };
   await visit("1.png");
+  // The container reads it after the page has. This time that fails, as where the page is left meanwhile.
+  const failure = page.waitForEvent("requestfailed");
+  await page.route("**/app/manifest.json", (route) => route.abort(), { times: 1 });
+  await page.route("**/app/manifest.json", (route) => route.fulfill({ json: { version } }), { times: 1 });
   await visit("2.png");
+  await failure;
   await visit();
   version++;
   expect(await cache("checkForUpdates")).toBeUndefined();
