@@ -11,11 +11,20 @@ export interface ScanResult {
 }
 
 const LOOK_INTERVAL = 150;
+const CANCELLED: ScanResult = { text: "", format: "", cancelled: true };
+
+/** Settles when the scanner on show has gone. */
+let running: Promise<unknown> | undefined;
 
 export const barcodeScanner = {
   /** Shows the camera's picture until a code is in it or the user cancels. */
   scan(success: (result: ScanResult) => void, failure?: (message: string) => void): void {
-    scan().then(success, ({ message }) => failure?.(message));
+    // Who presses twice means one code.
+    const outcome = running?.then(() => CANCELLED) ?? scan();
+    running ??= Promise.allSettled([outcome]).then(() => {
+      running = undefined;
+    });
+    outcome.then(success, ({ message }) => failure?.(message));
   },
 };
 
@@ -43,7 +52,7 @@ async function scan(): Promise<ScanResult> {
       if (code) return { text: code.rawValue, format: code.format.toUpperCase(), cancelled: false };
       await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL));
     }
-    return { text: "", format: "", cancelled: true };
+    return CANCELLED;
   } finally {
     curtainEvents.removeEventListener("move", endUnseen);
     dialog.remove();

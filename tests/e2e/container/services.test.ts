@@ -292,9 +292,14 @@ test("the scanner reads a code from the camera with the decoder of our own serve
     };
     setInterval(draw, 50);
     navigator.mediaDevices.getUserMedia = async () => canvas.captureStream();
-    return new Promise((done) => container.barcodeScanner.scan(done, done));
+    // Pressed twice.
+    const scan = () => new Promise((done) => container.barcodeScanner.scan(done, done));
+    return Promise.all([scan(), scan()]);
   });
-  expect(result).toEqual({ text: "96385074", format: "EAN_8", cancelled: false });
+  expect(result).toEqual([
+    { text: "96385074", format: "EAN_8", cancelled: false },
+    { text: "", format: "", cancelled: true },
+  ]);
 
   const unseen = await page.evaluate(async () => {
     const wait = (time: number) => new Promise((done) => setTimeout(done, time));
