@@ -83,6 +83,19 @@ test.each([
   expect(view.showNotification.mock.lastCall).toEqual(notification);
 });
 
+test("a fingerprint that still gives an earlier passcode is switched off, and costs no second attempt", async () => {
+  const { init, take, screen, sent } = await start();
+  init(LOCKED);
+  take("getPasswordPolicyForUser").succeed({ allowFingerprint: true });
+  take("isFingerprintAvailable").succeed({ isAvailable: true, isEnabled: true });
+  const wrongPasscode = { errorDomain: "ZundSecureStoreManagerErrorDomain", errorCode: "5" };
+  screen().events?.onfingerprint?.({ ...screen().data });
+  take("scanFingerprint").succeed("earlier");
+  take("unlockSecureStore").fail(wrongPasscode);
+  expect(sent("setFingerprintEnabled")).toEqual([[{ fingerprintScanEnabled: false }]]);
+  expect(screen().data).toMatchObject({ fingerprintScanEnabled: false, unlockPasscode: "" });
+});
+
 test("a callback that throws does not hold up the flows behind it", async () => {
   const { init, take, logon, sent, error } = await start();
   logon.get(vi.fn(), error, "key");

@@ -21,6 +21,8 @@ const RELOAD_DELAY = 300;
 /** What the flows with and without a server have in common: creating, unlocking and losing the data vault. */
 export default abstract class VaultFlow extends PasscodeFlow {
   readonly name = "registrationFlowBuilder";
+  /** The one that was last kept behind the fingerprint. */
+  private scannedPasscode?: string;
 
   /** With the passcode in the data; null stands for the default passcode. */
   protected abstract createVault(success: OnContext, error: OnFailure, data: ScreenData): void;
@@ -100,7 +102,10 @@ export default abstract class VaultFlow extends PasscodeFlow {
   private onFingerprintDialogueOpen(data: ScreenData): void {
     const { unreadable, invalidated, undecryptable } = FINGERPRINT_CODES;
     this.core.scanFingerprint(
-      (unlockPasscode) => this.onUnlockSubmit({ ...data, unlockPasscode }),
+      (unlockPasscode) => {
+        this.scannedPasscode = unlockPasscode;
+        this.onUnlockSubmit({ ...data, unlockPasscode });
+      },
       (error) => {
         const code = error?.errorCode ?? "";
         if ([unreadable, invalidated, undecryptable].includes(code)) {
@@ -119,6 +124,7 @@ export default abstract class VaultFlow extends PasscodeFlow {
     else if (isStorageFailure(error)) this.notify(error, "ERR_STORAGE_FAILED");
     else if (error?.errorDomain === CORE_DOMAIN) this.onFingerprintError(error, FINGERPRINT_LOGIN_FAILED);
     else if (isTrue(data?.registrationContext?.custom?.disablePasscode)) this.askForPasscode(data);
+    else if (data?.unlockPasscode && data.unlockPasscode === this.scannedPasscode) this.dropScannedPasscode(data);
     else this.tellWrongPasscode(error);
   };
 
@@ -128,6 +134,13 @@ export default abstract class VaultFlow extends PasscodeFlow {
    */
   private askForPasscode(answered?: ScreenData): void {
     this.showScreen("SCR_UNLOCK", { ...answered?.registrationContext });
+  }
+
+  /** A later passcode could not be put behind the fingerprint. Each unlock would offer the old one, and cost an attempt. */
+  private dropScannedPasscode(data: ScreenData): void {
+    this.core.setFingerprintEnabled(null, null, { fingerprintScanEnabled: false });
+    this.showScreen("SCR_UNLOCK", { ...data, unlockPasscode: "", fingerprintScanEnabled: false });
+    this.onFingerprintError(undefined, FINGERPRINT_LOGIN_FAILED);
   }
 
   private onFingerprintError(error: LogonFailure | undefined, stem: string): void {
