@@ -59,7 +59,8 @@ test("while the vault is locked, no link shows what the launchpad's server has f
     ["/launchpad/index.html?a=1#tasks", lock],
   ] as const) {
     await leave();
-    await follow(user, server.url + path);
+    // Nor does it sign its user on as somebody else.
+    await follow(user, server.url.replace("//", "//mallory:secret@") + path);
     await user.screen.locator("#Password_item-inner").waitFor();
     expect(page.url()).toContain(LAUNCHPAD);
     await user.unlock();

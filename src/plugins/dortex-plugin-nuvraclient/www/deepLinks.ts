@@ -86,6 +86,8 @@ function openDeepLink(launchpadUrl: string, target: URL): void {
     setTimeout(isWindowsDevice() ? () => loadTranslations(refuse) : refuse);
     return;
   }
+  // The browser would sign the user on as whoever the link names.
+  Object.assign(target, { username: "", password: "" });
   console.log(`handleopenurl to load deep link ${target.href}`);
   if (container.isStartPage()) {
     // The launchpad's home must load with the plugins when the user goes there later.
