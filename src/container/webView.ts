@@ -1,5 +1,6 @@
 // The main web view: which navigations continue the app's run, and what is shown when a server cannot be reached.
 import { haveSameOrigin, isWebAddress, makeAbsolute, webRoot } from "./addresses";
+import { curtain } from "./curtain";
 import { atPageEnd, depart } from "./departure";
 import { failedAddress } from "./failedAddress";
 import { NetworkFailure, relay } from "./http/relay";
@@ -29,6 +30,8 @@ let destination: "ownOrigin" | "elsewhere" | undefined;
 /** The browser has just told of a navigation by the page's own will. */
 let isOwnWill = false;
 let restarting = false;
+/** The page is covered, and its unlock screen has gone: whoever kept it for its unsaved work would not see it again. */
+let isKeptInVain = false;
 let reachableAddress: string | undefined;
 /** For each address that carries a credential, the one that an error page may show, store and try again. */
 const withoutCredential = new Map<string, string>();
@@ -63,9 +66,11 @@ function stay(): void {
   destination = undefined;
 }
 
-/** The page may still be there after it has set out: what it asked for was a file to save. Then its user leaves it. */
-function onLeaving(): void {
+function onLeaving(event: Event): void {
+  // The page may still be there after it has set out: what it asked for was a file to save. Then its user leaves it.
   if (globalThis.navigation && !isOwnWill) stay();
+  // This listener is the first, and the others' questions never come.
+  if (isKeptInVain) event.stopImmediatePropagation();
 }
 
 /**
@@ -99,6 +104,7 @@ export function navigateWithCredential(address: string, credential: string): voi
 }
 
 export function loadStartPage(): void {
+  isKeptInVain = curtain.isDrawn;
   navigate(START_PAGE);
 }
 
@@ -108,6 +114,7 @@ export function loadStartPage(): void {
  */
 export function restartApp(whenKept?: () => void): void {
   restarting = true;
+  isKeptInVain = curtain.isDrawn && !whenKept;
   if (whenKept) globalThis.navigation?.addEventListener("navigateerror", whenKept, { once: true });
   load(START_PAGE, "replace");
 }

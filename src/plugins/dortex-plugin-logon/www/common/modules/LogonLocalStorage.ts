@@ -67,11 +67,16 @@ const substitute = {
       };
       // The app can end, or the storage be full, before the keychain has the credential. The native core has it too.
       const recover: OnError = (failure) => {
-        const takeOver = (native: LogonContext) => {
+        const takeOver = (native: LogonContext, { status, secureStoreOpen }: LogonState) => {
           const { user, password } = native?.registrationContext ?? {};
-          if (!user) return error(failure);
-          storeCredential(null, null, context, { user, password });
-          complete({ user, password });
+          if (status === "new") {
+            // The device has lost the registration, of which these storages still tell. The next start asks for another.
+            substitute.onDeleteRegistrationFinished();
+          } else if (secureStoreOpen) {
+            storeCredential(null, null, context, { user, password });
+            return complete({ user, password });
+          }
+          error(failure);
         };
         callCore(split(takeOver), () => error(failure), "getContext");
       };
