@@ -37,7 +37,7 @@ export default async function sendFile({ url, body, headers, signal, onProgress 
     try {
       signal.throwIfAborted();
       request.open("POST", url);
-      for (const { name, value } of headers) request.setRequestHeader(name, value);
+      for (const { name, value } of headers) request.setRequestHeader(name, fitHeader(value));
       request.send(body);
     } catch (error) {
       // The message would quote the refused address or header, which may hold a secret.
@@ -46,6 +46,16 @@ export default async function sendFile({ url, body, headers, signal, onProgress 
       end();
     }
   });
+}
+
+/**
+ * Headers have room for Latin letters only, and a file's name may have others. Those travel percent-encoded, as the header
+ * "Slug" has it. Macs write "ü" as two letters, of which one is none of these.
+ */
+function fitHeader(value: string): string {
+  const composed = value.normalize();
+  const fits = (text: string) => /^[\0-\xff]*$/.test(text);
+  return [value, composed].find(fits) ?? encodeURIComponent(composed);
 }
 
 /**

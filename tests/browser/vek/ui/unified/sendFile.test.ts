@@ -27,3 +27,13 @@ test.each<[string, (service: Service) => Promise<unknown>]>([
     "refused POST Products",
   ]);
 });
+
+test.each(["Prüfbericht.pdf".normalize("NFD"), "Łódź.pdf"])("a header can hold the file's name, %s", async (name) => {
+  const { url } = startService("v2");
+  const setHeader = vi.spyOn(XMLHttpRequest.prototype, "setRequestHeader");
+  onTestFinished(() => setHeader.mockRestore());
+  const [body, headers] = [new File(["text"], name), [{ name: "slug", value: name }]];
+  const { signal } = new AbortController();
+  const { status } = await sendFile({ url: `${url}Products`, body, headers, signal, onProgress() {} });
+  expect([status, decodeURIComponent(setHeader.mock.calls[0][1])]).toEqual([403, name.normalize()]);
+});
