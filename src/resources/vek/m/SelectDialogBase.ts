@@ -135,9 +135,13 @@ const SelectDialogBase = defineClass("vek.m.SelectDialogBase").extends(
       return { value: this._oSearchField.getValue(), itemsBinding: this._oList.getBinding<ListBinding>("items") };
     },
 
+    /** Also those that a search hides. Owners who keep the choice by themselves replace this. */
+    _countSelected(): number {
+      return Math.max(this._oList.getSelectedContexts(true).length, this._oList.getSelectedItems().length);
+    },
+
     _updateCount(): void {
-      const count = Math.max(this._oList.getSelectedContexts(true).length, this._oList.getSelectedItems().length);
-      this._oCount.setText(getText("SELECT_DIALOG_SELECTED", [count]));
+      this._oCount.setText(getText("SELECT_DIALOG_SELECTED", [this._countSelected()]));
       this._oList.getInfoToolbar()?.setVisible(this.getMultiSelect());
     },
 

@@ -135,7 +135,9 @@ test("values are chosen in a dialog, and stay chosen while a search hides them",
   await page.getByText("Varga Tooling").click();
   await page.getByRole("searchbox").fill("okuda");
   await expect.element(page.getByText("Varga Tooling")).not.toBeInTheDocument();
+  await expect.element(page.getByText("Selected: 1")).toBeVisible();
   await page.getByText("Okuda Electronics").click();
+  await expect.element(page.getByText("Selected: 2")).toBeVisible();
   await userEvent.click(document.querySelector(".vekMSelectDialog [id$='-ok']") as Element);
   await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
   expect(await found()).toHaveLength(6);

@@ -51,7 +51,11 @@ export default class ValueDialog {
   private createDialog(): SelectDialog {
     const { title, chosen, locked = [], onConfirm } = this.question;
     const search = (event: VekEvent) => this.search(event.getParameter("value"));
-    return new SelectDialog({
+    const collectAll = () => {
+      this.collect();
+      return [...new Set([...this.keys, ...locked])];
+    };
+    const dialog = new SelectDialog({
       multiSelect: Boolean(chosen),
       noDataText: getText("VALUES_LOADING"),
       contentWidth: "24rem",
@@ -59,11 +63,12 @@ export default class ValueDialog {
       search,
       cancel: () => this.visit.end(),
       confirm: () => {
-        this.collect();
+        const keys = collectAll();
         this.visit.end();
-        onConfirm([...new Set([...this.keys, ...locked])]);
+        onConfirm(keys);
       },
-    }).setTitle(title);
+    });
+    return Object.assign(dialog.setTitle(title), { _countSelected: () => collectAll().length });
   }
 
   private async search(text = ""): Promise<void> {
