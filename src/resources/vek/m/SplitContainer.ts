@@ -186,7 +186,9 @@ const SplitContainer = defineClass("vek.m.SplitContainer").extends(
       if (this._oPopOver?.isOpen()) {
         this._oPopOver.close();
       } else if (this._bMasterisOpen) {
-        if (this._oMasterNav.getDomRef()?.contains(document.activeElement)) this._oMasterButton?.control.focus();
+        // Where the window has become wide enough, the master stays in view.
+        const takesFocus = this._isMasterOnDemand() && this._oMasterNav.getDomRef()?.contains(document.activeElement);
+        if (takesFocus) this._oMasterButton?.control.focus();
         this.fireBeforeMasterClose()._onMasterMoved(false);
       }
       return this;

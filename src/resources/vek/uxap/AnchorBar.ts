@@ -168,7 +168,13 @@ const barClass = defineClass("vek.uxap.AnchorBar").extends(
       const menu = this.getAggregation<ActionSheet | null>("_menu") ?? new ActionSheet(`${this.getId()}-menu`);
       this.setAggregation("_menu", menu.destroyButtons(), true);
       for (const button of this._getSubButtons(anchor)) {
-        const entry = new Button({ enabled: button.getEnabled(), press: () => button.firePress() });
+        const sectionId = button.data("sectionId");
+        // The bar may have been filled anew since the menu opened, such as when a section's title has got its count.
+        const press = () =>
+          this._getButtons()
+            .find((other) => other.data("sectionId") === sectionId)
+            ?.firePress();
+        const entry = new Button({ enabled: button.getEnabled(), press });
         menu.addButton(entry.setText(button.getText()).setIcon(button.getIcon()));
       }
       menu.openBy(anchor);

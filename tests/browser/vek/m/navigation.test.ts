@@ -224,6 +224,19 @@ describe("a split container", () => {
       expect(document.querySelectorAll(`[id="${master.getId()}"]`)).toHaveLength(1);
     },
   );
+
+  test("leaves the user in a field of the master when that stays in view as the device turns", async () => {
+    const split = create("ShowHideMode", { landscape: false });
+    const field = new Input();
+    split.getMasterPages()[0].addAggregation("content", field);
+    split.showMaster();
+    draw();
+    field.focus();
+    Device.orientation.landscape = true;
+    split._handleResize();
+    draw();
+    expect(document.activeElement).toBe(field.getFocusDomRef());
+  });
 });
 
 test("a quick view follows a link to another of its pages", async () => {

@@ -18,6 +18,13 @@ const many = (count: number, block: () => VBox | InstanceType<typeof Block> = bo
 const titlesOf = (page: ReturnType<typeof pageOf>) =>
   [...wrapperOf(page).querySelectorAll("[role=heading]")].map((node) => node.textContent);
 
+/** On a phone there is a select in place of the anchors. */
+async function widenWindow() {
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => browserPage.viewport(innerWidth, innerHeight));
+  await browserPage.viewport(1200, 800);
+}
+
 test("sections, anchors and titles change together", () => {
   const block = box();
   const [first, second, third] = [
@@ -270,10 +277,7 @@ test("a burst of requests runs the throttled task once, with the last arguments"
 });
 
 test.each([false, true])("an anchor takes the focus along, unless the user has gone on: %s", async (goesOn) => {
-  // On a phone there is a select instead.
-  const { innerWidth, innerHeight } = window;
-  onTestFinished(() => browserPage.viewport(innerWidth, innerHeight));
-  await browserPage.viewport(1200, 800);
+  await widenWindow();
   const page = show(pageOf([section("A"), section("B")]));
   const field = show(new Input());
   const anchor = page._oABHelper._getAnchorBar()._getButtons()[1];
@@ -294,4 +298,17 @@ test("an anchor follows the binding of its section's own button", async () => {
   expect(anchorsOf(page)).toEqual(["A", "Notes"]);
   model.setProperty("/notes/title", "Notes (2)");
   await expect.poll(() => anchorsOf(page)).toEqual(["A", "Notes (2)"]);
+});
+
+test("an anchor's menu still leads to its subsections after a title has changed", async () => {
+  await widenWindow();
+  const items = section("Items", { title: "Open", blocks: box() }, { title: "Done", blocks: box() });
+  const page = show(pageOf([section("A"), items]));
+  await browserPage.getByRole("button", { name: "Items" }).click();
+  const entry = browserPage.getByRole("button", { name: "Done" }).last();
+  await expect.element(entry).toBeVisible();
+  items.setTitle("Items (3)");
+  draw();
+  await entry.click();
+  await expect.poll(() => selectedIn(page)).toBe("Items (3)");
 });

@@ -29,7 +29,10 @@ export default async function findRefusedField(parent: ManagedObject): Promise<C
   // Models tell other fields of an entry a moment later. It may replace what these have refused, or be what they need.
   if (findLeft().length) await new Promise((resolve) => setTimeout(resolve));
   const left = findLeft();
-  for (const field of findFields())
-    if (left.some((entry) => entry.field === field) && (await reveal(field))) return field;
+  for (const field of findFields()) {
+    // On a tab that was out of view, it may have stood for the former record until now.
+    if (left.some((entry) => entry.field === field) && (await reveal(field)) && leftEntries.shownBy(field))
+      return field;
+  }
   return undefined;
 }

@@ -17,6 +17,7 @@ import FormElement from "vek/ui/layout/form/FormElement";
 import ResponsiveLayout from "vek/ui/layout/form/ResponsiveLayout";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
+import BlockBase from "vek/uxap/BlockBase";
 import ObjectPageLayout from "vek/uxap/ObjectPageLayout";
 import ObjectPageSection from "vek/uxap/ObjectPageSection";
 import ObjectPageSubSection from "vek/uxap/ObjectPageSubSection";
@@ -104,6 +105,27 @@ test.each(HOLDERS)("whoever saves is led to a refused field %s", async (name, ho
   const refused = await findRefusedField(holder);
   refused?.focus();
   expect([refused, document.activeElement, isInSight()]).toEqual([field, field.getFocusDomRef(), true]);
+});
+
+test("whoever saves is not led to what was refused for the record before, on a tab that has been out of view since", async () => {
+  const field = new Input({ value: { path: "count", type: new Integer() } });
+  vek.ui.jsview("test.blocks.Count", { createContent: () => field });
+  const Block = BlockBase.extend("test.blocks.CountBlock", {
+    metadata: { views: { Collapsed: { viewName: "test.blocks.Count", type: "JS" } } },
+  }) as unknown as typeof BlockBase;
+  const layout = new ObjectPageLayout({
+    useIconTabBar: true,
+    sections: [sectionWith([new Block()]), sectionWith([new Input()])],
+  });
+  const form = show(new VBox({ height: "400px", items: [layout] }));
+  form.setModel(new JSONModel([{ count: 1 }, { count: 2 }])).bindElement("/0");
+  await expect.poll(() => field.getDomRef()).toBeTruthy();
+  await userEvent.fill(field.getFocusDomRef() as HTMLElement, "many");
+  await userEvent.keyboard("{Enter}");
+  layout.scrollToSection(layout.getSections()[1].getId(), 0);
+  form.bindElement("/1");
+  draw();
+  expect(await findRefusedField(layout)).toBeUndefined();
 });
 
 test("whoever saves hears nothing of a refused text that the entry in another field is about to replace", async () => {
