@@ -35,7 +35,8 @@ const LocalBusyIndicator = {
 const keeper = {
   onAfterRendering(this: Control): void {
     if (this._busyIndicatorDelayedCallId || !this.getDomRef() || this._$BusyIndicator?.[0].isConnected) return;
-    const delay = this.getBusyIndicatorDelay();
+    // A drawing must not open what was covered already.
+    const delay = this._$BusyIndicator ? 0 : this.getBusyIndicatorDelay();
     if (delay > 0) this._busyIndicatorDelayedCallId = setTimeout(() => show(this), delay);
     else show(this);
   },
@@ -58,8 +59,7 @@ function show(control: Control): void {
   }
   control._$BusyIndicator = BusyIndicatorUtils.addHTML(covered, `${control.getId()}-busyIndicator`);
   const stops = [covered, ...dom.tabbables(covered)];
-  control._busyTabIndices = stops.map((ref) => ({ ref, tabindex: ref.getAttribute("tabindex") }));
-  for (const stop of stops) stop.tabIndex = -1;
+  control._busyTabIndices = stops.map((ref) => ({ ref, tabindex: takeStop(ref) }));
   // On the way down, so that no handler inside gets the event.
   for (const type of BLOCKED_EVENTS) covered.addEventListener(type, suppress, { capture: true, passive: false });
 }
@@ -71,16 +71,32 @@ function hide(control: Control): void {
   const covered = stops[0]?.ref;
   if (!covered) return;
   for (const type of BLOCKED_EVENTS) covered.removeEventListener(type, suppress, true);
-  for (const { ref, tabindex } of stops) {
-    if (tabindex) ref.setAttribute("tabindex", tabindex);
-    else ref.removeAttribute("tabindex");
-  }
+  for (const { ref } of stops) releaseStop(ref);
   control._$BusyIndicator?.remove();
   covered.classList.remove("vekUiLocalBusy");
   covered.removeAttribute("aria-busy");
   if (control._busyStoredPosition) covered.style.position = "";
   control._$BusyIndicator = control._busyStoredPosition = undefined;
   control._busyTabIndices = [];
+}
+
+/** The nodes that are out of the tab order, with what they had before. Several covers may lie over one. */
+const taken = new WeakMap<HTMLElement, { tabindex: string | null; covers: number }>();
+
+function takeStop(node: HTMLElement): string | null {
+  const stop = taken.get(node) ?? { tabindex: node.getAttribute("tabindex"), covers: 0 };
+  stop.covers++;
+  taken.set(node, stop);
+  node.tabIndex = -1;
+  return stop.tabindex;
+}
+
+function releaseStop(node: HTMLElement): void {
+  const stop = taken.get(node);
+  if (!stop || --stop.covers > 0) return;
+  taken.delete(node);
+  if (stop.tabindex) node.setAttribute("tabindex", stop.tabindex);
+  else node.removeAttribute("tabindex");
 }
 
 /** Set while the user is taken out of a field, which has to hear of that. */
