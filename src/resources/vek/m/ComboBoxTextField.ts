@@ -4,6 +4,7 @@ import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
 import getText from "./helpers/getText";
 import InputBase from "./InputBase";
+import pasteText from "./input/pasteText";
 
 interface ComboBoxTextField extends Declared<typeof ComboBoxTextField> {
   /** Whether what has just been typed may be completed. */
@@ -31,6 +32,10 @@ const ComboBoxTextField = defineClass("vek.m.ComboBoxTextField").extends(
     /** What the user sees, even if it has not been committed yet. */
     getValue(): string {
       return this._getInputValue();
+    },
+
+    onpaste(event: ControlEvent) {
+      pasteText(this, event);
     },
 
     onkeydown(event: ControlEvent) {

@@ -18,7 +18,7 @@ import keepCellsApart from "./input/keepCellsApart";
 import NumberEntry from "./input/NumberEntry";
 import numberFormatOf from "./input/numberFormatOf";
 import numberText from "./input/numberText";
-import pasteTrimmed from "./input/pasteTrimmed";
+import pasteText from "./input/pasteText";
 import type SuggestionList from "./input/SuggestionList";
 import type { Filter, RowText, SuggestionRow } from "./input/SuggestionList";
 import type SuggestionPopup from "./input/SuggestionPopup";
@@ -251,7 +251,7 @@ const Input = defineClass("vek.m.Input").extends(
 
     onpaste(event: ControlEvent) {
       if (this._oNumberEntry.isInCharge || numberFormatOf(this)) keepCellsApart(event);
-      else pasteTrimmed(this, event);
+      else pasteText(this, event);
     },
 
     _triggerSuggest(text?: string | null): void {

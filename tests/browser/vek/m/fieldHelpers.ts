@@ -57,11 +57,23 @@ export function changesOf(picker: EventProvider): string[] {
   return notes;
 }
 
-/** Copies the text in a table program, say, and pastes it over that of the field. */
+/** Copies the text in a plain editor, say, and pastes it over that of the field. */
 export async function paste(text: string, field = document.activeElement as HTMLElement): Promise<void> {
-  const source = document.body.appendChild(document.createElement("textarea"));
+  const source = document.createElement("textarea");
   source.value = text;
-  source.select();
+  await pasteFrom(source, () => source.select(), field);
+}
+
+/** Copies what a mail or a table program shows. */
+export async function pasteMarkup(markup: string, field = document.activeElement as HTMLElement): Promise<void> {
+  const source = document.createElement("div");
+  source.innerHTML = markup;
+  await pasteFrom(source, () => getSelection()?.selectAllChildren(source), field);
+}
+
+async function pasteFrom(source: HTMLElement, select: () => void, field: HTMLElement): Promise<void> {
+  document.body.append(source);
+  select();
   await withClipboard(async () => {
     await userEvent.copy();
     field.focus();

@@ -1,3 +1,4 @@
+import ComboBox from "vek/m/ComboBox";
 import DatePicker from "vek/m/DatePicker";
 import DateRangeSelection from "vek/m/DateRangeSelection";
 import DateTimePicker from "vek/m/DateTimePicker";
@@ -12,10 +13,14 @@ import VBox from "vek/m/VBox";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
-import { expect, test } from "vitest";
+import StringType from "vek/ui/model/type/String";
+import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
-import { itemsOf, paste } from "./fieldHelpers";
+import { itemsOf, paste, pasteMarkup } from "./fieldHelpers";
+
+// biome-ignore lint/suspicious/noExplicitAny: the fields have little in common.
+type Any = any;
 
 test.each([
   ["a bound type", () => new Input({ value: { path: "/count", type: new Integer() } })],
@@ -125,4 +130,49 @@ test("the blanks and tabs around a copied cell stay out of a key, but not out of
     await userEvent.keyboard("{Enter}");
   }
   expect([model.getProperty("/key"), model.getProperty("/password").trim().length < 6]).toEqual(["4711", true]);
+});
+
+describe.each<[string, (settings: object) => Input | ComboBox | SmartField]>([
+  ["an input", (settings) => new Input(settings)],
+  [
+    "an input with a type",
+    ({ value }: Any) => new Input({ value: { path: value.slice(1, -1), type: new StringType() } }),
+  ],
+  ["a live input", (settings) => new Input({ ...settings, valueLiveUpdate: true })],
+  ["a combo box", (settings) => new ComboBox(settings)],
+  ["a smart field", (settings) => new SmartField(settings)],
+])("of a table, %s", (_name, create) => {
+  const CELLS = "<table><tr><td>4400</td></tr><tr><td>4410</td></tr></table>";
+
+  test.each([
+    ["takes one cell", "<table><tr><td> </td><td>4400</td></tr></table>", "4400", "None"],
+    ["refuses two cells, one below the other", CELLS, "", "Error"],
+    ["refuses two cells side by side", CELLS.replace("</tr><tr>", ""), "", "Error"],
+    ["takes the lines of a mail for one", "<div>4400</div><div>4410</div>", "4400 4410", "None"],
+  ])("%s", async (_case, markup, stored, state) => {
+    const model = new JSONModel({ first: { account: "" }, second: { account: "" } });
+    const field = show(create({ value: "{account}" }).setModel(model).bindElement("/first"));
+    draw();
+    await pasteMarkup(markup, field.getFocusDomRef() as HTMLElement);
+    await userEvent.tab();
+    expect([model.getProperty("/first/account"), field.getValueState()]).toEqual([stored, state]);
+    // It belongs to its record, and can be corrected there.
+    field.bindElement("/second");
+    expect(field.getValueState()).toBe("None");
+    field.bindElement("/first");
+    expect(field.getValueState()).toBe(state);
+    draw();
+    await userEvent.fill(field.getFocusDomRef() as HTMLElement, "4410");
+    await userEvent.tab();
+    expect([model.getProperty("/first/account"), field.getValueState()]).toEqual(["4410", "None"]);
+  });
+});
+
+test("two cells don't come into a field without a record, and the user is told", async () => {
+  const field = show(new Input({ value: "old" }));
+  const node = field.getFocusDomRef() as HTMLInputElement;
+  await paste("4400\t4410", node);
+  expect([node.value, field.getValueState()]).toEqual(["old", "Error"]);
+  await userEvent.keyboard("{End}er");
+  expect([node.value, field.getValueState()]).toEqual(["older", "None"]);
 });

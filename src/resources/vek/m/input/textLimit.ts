@@ -1,4 +1,5 @@
 import shownRecords from "vek/ui/base/shownRecords";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import conversion from "vek/ui/model/type/conversion";
 import ValidateException from "vek/ui/model/ValidateException";
 import type InputBase from "../InputBase";
@@ -8,8 +9,9 @@ import RefusedText from "./RefusedText";
 type LimitedField = InputBase & { getMaxLength?(): number };
 
 /**
- * The most characters that a field takes. Browsers stop the typing there, and would cut what is pasted or dropped without a
- * word. Where the entry can be kept out of the record, it stays whole instead, and is refused. Elsewhere it doesn't come in.
+ * The most that a field for a text takes: so many characters, and one cell of a table. Browsers stop the typing there, but would
+ * cut what is pasted or dropped, and make one text of several cells, without a word. Where the entry can be kept out of the
+ * record, it stays whole instead, and is refused. Elsewhere it doesn't come in.
  */
 const textLimit = {
   /** After each drawing of the field. */
@@ -25,31 +27,33 @@ const textLimit = {
   admit(field: LimitedField, text: string): boolean {
     const input = field._getInput();
     const limit = input?.getAttribute("maxlength");
-    if (!input || !limit) return true;
+    if (!input) return true;
     if (ownRefusals.isHeard(field) || isPart(field)) {
       input.removeAttribute("maxlength");
-      setTimeout(() => input.setAttribute("maxlength", limit));
+      if (limit) setTimeout(() => input.setAttribute("maxlength", limit));
       return true;
     }
     const selected = (input.selectionEnd ?? 0) - (input.selectionStart ?? 0);
-    if (input.value.length - selected + text.length <= Number(limit)) return true;
-    mark(field, input.value);
+    const isFit = input.value.length - selected + text.length <= Number(limit ?? Infinity);
+    if (isFit && !isOfCells(field, text, input.value)) return true;
+    mark(field, input.value, isFit ? explainCells() : explainLimit(field));
     for (const type of ["input", "blur"]) {
       input.addEventListener(type, () => textLimit.accept(field), { once: true });
     }
     return false;
   },
 
-  isPassed: (field: LimitedField, text: string): boolean =>
-    ownRefusals.isHeard(field) && text.length > (limitOf(field) || Infinity),
+  isPassed: (field: LimitedField, text: string): boolean => faultOf(field, text) !== undefined,
 
-  /** @returns Whether the text is too long, and stays out of the record. */
+  /** @returns Whether the text is too much, and stays out of the record. */
   refuse(field: LimitedField, text: string): boolean {
-    if (!textLimit.isPassed(field, text)) {
+    const fault = faultOf(field, text);
+    if (fault === undefined) {
       textLimit.accept(field);
       return false;
     }
-    ownRefusals.keep(field, text, new ValidateException(mark(field, text)));
+    mark(field, text, fault);
+    ownRefusals.keep(field, text, new ValidateException(fault));
     return true;
   },
 
@@ -62,13 +66,36 @@ const textLimit = {
 /** Few fields ever have one. */
 const refusedTexts = new WeakMap<InputBase, RefusedText>();
 
-/** @returns What the user is told. */
-function mark(field: LimitedField, text: string): string {
-  const message = conversion.text("TYPE_TEXT_MAX_LENGTH", limitOf(field));
+function mark(field: LimitedField, text: string, message: string): void {
   const refused = refusedTexts.get(field) ?? new RefusedText(field);
   refusedTexts.set(field, refused);
   refused.mark(text, message);
-  return message;
+}
+
+/** @returns What the user is told, if the text has to stay out of the record. */
+function faultOf(field: LimitedField, text: string): string | undefined {
+  if (!ownRefusals.isHeard(field)) return undefined;
+  if (text.length > (limitOf(field) || Infinity)) return explainLimit(field);
+  return isOfCells(field, text, field.getBinding<PropertyBinding>("value")?.getValue()) ? explainCells() : undefined;
+}
+
+const explainLimit = (field: LimitedField): string => conversion.text("TYPE_TEXT_MAX_LENGTH", limitOf(field));
+
+const explainCells = (): string => conversion.text("TYPE_TEXT_CELLS");
+
+/** Nobody types a tab into a line. @param former It may have had one, which is no fault of the user's. */
+function isOfCells(field: LimitedField, text: string, former: unknown): boolean {
+  const input = field._getInput();
+  const isLine = input instanceof HTMLInputElement && input.type !== "password";
+  if (!isLine || !text.includes("\t") || String(former).includes("\t")) return false;
+  // A type may mean something else by it, or refuse it by itself: a day and its time can stand in two cells.
+  const binding = field.getBinding<PropertyBinding>("value");
+  try {
+    const value = binding?.getType() ? binding.getType()?.parseValue(text, "string") : text;
+    return typeof value === "string" && value.includes("\t");
+  } catch {
+    return false;
+  }
 }
 
 const limitOf = (field: LimitedField): number => Math.max(field.getMaxLength?.() ?? 0, 0);

@@ -9,6 +9,7 @@ import TextArea from "vek/m/TextArea";
 import TimePicker from "vek/m/TimePicker";
 import type Control from "vek/ui/core/Control";
 import ParseException from "vek/ui/model/ParseException";
+import conversion from "vek/ui/model/type/conversion";
 import type { Value, Values } from "vek/ui/model/types";
 import getText from "../getText";
 import dateExample from "../metadata/dateExample";
@@ -194,6 +195,9 @@ function input({ id, description, source, onChange, onTexts }: Order): Editor {
     },
     read() {
       const typed = control.getValue();
+      // Nobody types a tab into a line.
+      if (description.kind === "text" && control instanceof Input && typed.includes("\t") && !shown.includes("\t"))
+        conversion.refuseText("TYPE_TEXT_CELLS");
       const isAmount = description.kind === "number" && unit !== "";
       if (!source)
         return { value: isAmount ? readAmount(typed, description.type, { unit, shown }) : parse(description, typed) };
