@@ -121,7 +121,7 @@ export default class FlexController {
   /** A record becomes a change and is queued. A stored change is only applied, unless the app has had it already. */
   createAndApplyChange(given: ChangeRecord | Change, control: Element): void {
     const change = given instanceof Change ? given : this.createChange(given, control);
-    if (given instanceof Change && [...this.shown.values()].some((shown) => shown.has(change))) return;
+    if (given instanceof Change && [...this.shown.values()].some((shown) => shown.find(change))) return;
     const recorder = new ModifierRecorder();
     this.apply(change, control, recorder);
     const part = { change, takeBack: () => recorder.takeBack() };
@@ -132,6 +132,11 @@ export default class FlexController {
   /** Whether the running app shows just these, in this order. */
   showsStoredChanges(changes: Change[]): boolean {
     return [...this.shown].every(([view, shown]) => shown.isLike(this.stepsFor(changes, view)));
+  }
+
+  /** Whether the change did not fit the page, with what has been stored before it. */
+  leavesOut(change: Change): boolean {
+    return [...this.shown.values()].some((shown) => shown.find(change)?.isSkipped);
   }
 
   /** Brings all that the app has started up to what it would show at its next start. */

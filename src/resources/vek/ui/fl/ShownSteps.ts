@@ -20,8 +20,9 @@ export default class ShownSteps {
     this.steps.push(step);
   }
 
-  has(change: Change): boolean {
-    return this.steps.some(({ changes }) => changes.some((own) => own.getId() === change.getId()));
+  /** The step that the change belongs to. */
+  find(change: Change): ShownStep | undefined {
+    return this.steps.find(({ changes }) => changes.some((own) => own.getId() === change.getId()));
   }
 
   get skipped(): string[] {

@@ -15,6 +15,7 @@ import ControlAnalyzerFactory from "vek/ui/rta/controlAnalyzer/ControlAnalyzerFa
 import additions from "vek/ui/rta/ui/additions";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
 import { startService } from "../../../../odata/client";
 import { own } from "../../../show";
 import { metadataOf, startApp } from "./app";
@@ -138,7 +139,6 @@ test.each<[string, string, (first: ChangeDefinition) => void]>([
     "it has another field in one of the rows",
     ({ content }) => Object.assign(content.fields[1], { path: "Town", formerPaths: ["Town"] }),
   ],
-  ["hide L1+L3", "it has dropped a field", ({ content }) => Object.assign(content, { elementSelector: GONE })],
   ["group name+city", "the page ended while it was stored", (first) => Store.deleteChange(first.fileName)],
 ])("all of %j is left out where %s", async (step, _, change) => {
   const error = vi.spyOn(log, "error").mockReturnThis();
@@ -152,6 +152,33 @@ test.each<[string, string, (first: ChangeDefinition) => void]>([
   if (Store.getChange(first.fileName)) Store.saveChange(first.fileName, first);
   expect((await keyUser()).look()).toBe(original);
   expect(error).toHaveBeenCalledOnce();
+});
+
+test("of what was hidden in one go, all that the new version still has stays hidden", async () => {
+  const error = vi.spyOn(log, "error").mockReturnThis();
+  const user = await keyUser();
+  await user.does("hide L1+L3");
+  await user.save();
+  const [first] = Store.getChanges().sort((a, b) => (a.position ?? 0) - (b.position ?? 0));
+  Object.assign(first.content, { elementSelector: GONE });
+  Store.saveChange(first.fileName, first);
+  const { look } = await keyUser();
+  expect([look().includes("L1"), look().includes("L3"), error.mock.calls.length]).toEqual([true, false, 1]);
+});
+
+test("whose changes don't fit the page any more, since another has restored it, is told so", async () => {
+  vi.spyOn(log, "error").mockReturnThis();
+  const colleague = await keyUser();
+  await colleague.does("group name+city");
+  await colleague.save();
+  const user = await keyUser();
+  await user.does("ungroup smart_Name-City");
+  await colleague.discard();
+  await user.publish();
+  const told = page.getByRole("alertdialog");
+  await expect.element(told).toHaveTextContent("Others have changed the page");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(told).not.toBeInTheDocument();
 });
 
 test("a moved field stays in its new group when a new version has renamed the former one", async () => {

@@ -34,15 +34,21 @@ export default class ChangeKeeper {
 
   /** The saved commands leave the stack. @returns False after a failure, which keeps them for another try. */
   async save(stack: Stack): Promise<boolean> {
+    return Boolean(await this.store(stack));
+  }
+
+  /** @returns What has been stored, or nothing after a failure. */
+  private async store(stack: Stack): Promise<Change[] | undefined> {
     // With the app gone, metadata that a command waits for may never come.
     const appEnded = new Promise<void>((resolve) => this.root.lifetime.renew("save").own(resolve));
     await Promise.race([stack.whenExecuted(), appEnded]);
     const held = stack.getCommands();
+    const stored: Change[] = [];
     try {
       for (const commands of stack.getSteps()) {
-        this.controller.addStep(
-          commands.map((command) => ({ change: this.changeOf(command), takeBack: () => command.undo() })),
-        );
+        const parts = commands.map((command) => ({ change: this.changeOf(command), takeBack: () => command.undo() }));
+        this.controller.addStep(parts);
+        stored.push(...parts.map(({ change }) => change));
       }
       await this.controller.saveAll();
     } catch (error) {
@@ -50,12 +56,12 @@ export default class ChangeKeeper {
       const { root } = this;
       if (root.bIsDestroyed) void messages.showError("HEADER_SAVE_ERROR", "MSG_CHANGES_LOST", error);
       else void messages.showError("HEADER_SAVE_ERROR", "MSG_LAYREP_TRANSFER_ERROR", error, root);
-      return false;
+      return undefined;
     }
     log.info("Runtime adaptation successfully transfered changes to layered repository");
     // What the user has done meanwhile is still to be saved.
     for (const command of held) stack.removeCommand(command);
-    return true;
+    return stored;
   }
 
   private changeOf(command: BaseCommand): Change {
@@ -65,7 +71,8 @@ export default class ChangeKeeper {
   }
 
   async transport(stack: Stack): Promise<void> {
-    if (!(await this.save(stack))) return;
+    const own = await this.store(stack);
+    if (!own) return;
     let changes: Change[];
     try {
       changes = await this.controller.getComponentChanges();
@@ -76,7 +83,9 @@ export default class ChangeKeeper {
     }
     await this.catchUp(stack, changes);
     try {
-      if (changes.length === 0 || (await this.handOn(changes))) messages.showToast("MSG_TRANSPORT_SUCCESS");
+      if (changes.length > 0 && !(await this.handOn(changes))) return;
+      if (own.some((change) => this.controller.leavesOut(change))) messages.warn("MSG_CHANGES_LEFT_OUT");
+      else messages.showToast("MSG_TRANSPORT_SUCCESS");
     } catch (error) {
       log.error(`transport error${error}`);
       await messages.showError("HEADER_TRANSPORT_ERROR", "MSG_TRANSPORT_ERROR", error);

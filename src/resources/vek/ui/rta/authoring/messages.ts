@@ -35,6 +35,10 @@ const messages = {
       closeWith(id, subject);
     }),
 
+  warn(textKey: string): void {
+    MessageBox.warning(getText(textKey));
+  },
+
   showToast(textKey: string): void {
     MessageToast.show(getText(textKey));
   },

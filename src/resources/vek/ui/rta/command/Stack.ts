@@ -3,6 +3,7 @@ import ManagedObject from "vek/ui/base/ManagedObject";
 import log from "vek.util.log";
 import "./BaseCommand";
 import type BaseCommand from "./BaseCommand";
+import CompositeCommand from "./CompositeCommand";
 
 interface Stack extends Declared<typeof Stack> {
   /** The index of the command that runs next. Those above it have run. */
@@ -124,11 +125,15 @@ const Stack = defineClass("vek.ui.rta.command.Stack").extends(
       return this._iNext > -1;
     },
 
-    /** Those that have run, oldest first, and each with its parts. */
+    /**
+     * Those that have run, oldest first, and each with the parts that it needs. What the user has only done in one go, such
+     * as removing three fields, is as many steps.
+     */
     getSteps(): BaseCommand[][] {
       return this.getCommands()
         .slice(this._iNext + 1)
         .reverse()
+        .flatMap((command) => (command instanceof CompositeCommand ? command.getCommands() : command))
         .map(leavesOf);
     },
 
