@@ -2,8 +2,9 @@ import { expect, inject, test } from "vitest";
 import { page } from "vitest/browser";
 import findFaults from "../findFaults";
 import KeyUserWalk from "./KeyUserWalk";
-import { drawSteps, type Step } from "./keyUserSteps";
+import { drawSteps, drawTeamSteps, type Step, type TeamStep } from "./keyUserSteps";
 import type { Change, Field } from "./Release";
+import TeamWalk from "./TeamWalk";
 
 const { from, seeds } = inject("walk") ?? { from: 1, seeds: 12 };
 const all = Array.from({ length: seeds }, (_, index) => from + index);
@@ -12,6 +13,12 @@ test("an adapted form outlasts the next version: each field is there once, has i
   await page.viewport(1100, 800);
   const take = (steps: Step[]) => KeyUserWalk.take(steps);
   expect((await findFaults((seed) => ({ steps: drawSteps(seed), take }), all)).join("\n")).toBe("");
+}, 3_600_000);
+
+test("of two key users who adapt a form at once, each sees after publishing what everyone gets", async () => {
+  await page.viewport(1100, 800);
+  const take = (steps: TeamStep[]) => TeamWalk.take(steps);
+  expect((await findFaults((seed) => ({ steps: drawTeamSteps(seed), take }), all)).join("\n")).toBe("");
 }, 3_600_000);
 
 const next = (field: Field, change: Change): Step => ({ do: "restart", start: "ahead", update: { field, change } });
