@@ -2,13 +2,18 @@
 import { haveSameOrigin, isWebAddress, makeAbsolute, webRoot } from "./addresses";
 import { curtain } from "./curtain";
 import { atPageEnd, depart } from "./departure";
+import { dialogs } from "./dialogs";
 import { failedAddress } from "./failedAddress";
 import { NetworkFailure, relay } from "./http/relay";
+import { labels } from "./labels";
 import { handOver, run, takeOver } from "./run";
 import { shownTheme } from "./shownTheme";
 
 const START_PAGE = `${webRoot}index.html`;
 const PROBE_SECONDS = 15;
+const PATIENCE_SECONDS = 5;
+/** What a gateway answers for a server that is away. */
+const GATEWAY_FAILURES = [502, 503, 504];
 /** Without the Navigation API nothing tells that a navigation was stopped; after this time it is taken to be. */
 const DEPARTURE_SECONDS = 10;
 
@@ -120,15 +125,34 @@ export function restartApp(whenKept?: () => void): void {
 }
 
 export function goHome(): void {
-  if (run.launchpadUrl) navigate(run.launchpadUrl, "assign");
+  const { launchpadUrl } = run;
+  if (launchpadUrl) void unlessAway(launchpadUrl, () => navigate(launchpadUrl, "assign"));
   else loadStartPage();
 }
 
 /** On an error page this is another try at the page that failed. */
 export function refresh(): void {
   const failing = new URLSearchParams(location.search).get("failingUrl");
-  if (failing && isWebAddress(failing) && container.isOwnPage(location.href)) navigate(failing);
-  else depart(() => location.reload());
+  if (failing && isWebAddress(failing) && container.isOwnPage(location.href))
+    void unlessAway(failing, () => navigate(failing));
+  else void unlessAway(location.href, () => depart(() => location.reload()));
+}
+
+/** Else the page stays: in place of the next would come the browser's error page or a gateway's, without the toolbar. */
+async function unlessAway(url: string, open: () => void): Promise<void> {
+  if (await isAway(url)) dialogs.alert("", null, labels.unreachable, labels.ok);
+  else open();
+}
+
+/** Whether a server of the app's own origin is. Those of others are tried when the page leaves for them. */
+async function isAway(url: string): Promise<boolean> {
+  if (!haveSameOrigin(url, location.href)) return false;
+  // One that takes its time is there.
+  const signal = AbortSignal.timeout(PATIENCE_SECONDS * 1000);
+  const [asked] = await Promise.allSettled([fetch(url, { redirect: "manual", signal })]);
+  if (asked.status === "rejected") return !signal.aborted;
+  void asked.value.body?.cancel();
+  return GATEWAY_FAILURES.includes(asked.value.status);
 }
 
 function onNavigate(event: NavigateEvent): void {

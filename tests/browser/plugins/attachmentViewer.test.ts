@@ -70,11 +70,15 @@ test("on Android links to new windows and to the authenticator are taken over", 
   expect([app.browsers[0].isClosed, app.dialogs.alert.mock.lastCall?.[0]]).toEqual([true, "attachment_open_failed"]);
 });
 
-test("on Windows content that can't be shown is downloaded into its folder, which a resume empties", async () => {
+test.each([
+  ["../report", "application/pdf", "_report.pdf"],
+  ["Prices.XLSX", "application/zip", "Prices.XLSX"],
+  ["gate 7.jpeg", "image/jpeg", "gate 7.jpeg"],
+])("on Windows %s (%s) is downloaded into its folder as %s, and a resume empties it", async (given, type, name) => {
   const app = await start("windows");
   const { page, browsers } = app;
   const { files, appEvents } = page.container;
-  const headers = { "content-type": "application/pdf", "content-disposition": 'attachment; filename="../report"' };
+  const headers = { "content-type": type, "content-disposition": `attachment; filename="${given}"` };
   const fetch = page.fetch.bind(page);
   page.fetch = async (url) => (url === "https://a.test/7" ? new Response("PDF", { headers }) : fetch(url));
   const offered: string[] = [];
@@ -86,8 +90,8 @@ test("on Windows content that can't be shown is downloaded into its folder, whic
   browsers[0].report("loaderror", "https://a.test/7");
   browsers[0].report("loaderror", "https://a.test/7", { subType: "MSWebViewUnviewableContentIdentified" });
   app.take("getMessages").fail();
-  await expect.poll(() => [offered, browsers.map(({ isClosed }) => isClosed)]).toEqual([["_report.pdf"], [true]]);
-  expect(await files.readText("/temp/attachments/_report.pdf")).toBe("PDF");
+  await expect.poll(() => [offered, browsers.map(({ isClosed }) => isClosed)]).toEqual([[name], [true]]);
+  expect(await files.readText(`/temp/attachments/${name}`)).toBe("PDF");
   app.fire("resume");
   await expect.poll(() => files.list("/temp/attachments")).toEqual([]);
 });

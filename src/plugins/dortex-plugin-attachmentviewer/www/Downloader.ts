@@ -24,6 +24,8 @@ async function download(url: string, defaultName: string): Promise<void> {
 
 function fileName({ headers, url }: Response, defaultName: string): string {
   const name = fileNameOf(url, headers.get("content-disposition")) || defaultName;
-  const extension = utils.mimeExtensionsTable.extensionOf(headers.get("content-type") ?? "");
-  return extension && !name.toLowerCase().endsWith(`.${extension}`) ? `${name}.${extension}` : name;
+  const { extensionOf, isInName } = utils.mimeExtensionsTable;
+  const extension = extensionOf(headers.get("content-type") ?? "");
+  // Many servers send documents as what they are made of, such as a spreadsheet as "application/zip".
+  return extension && !isInName(name) ? `${name}.${extension}` : name;
 }

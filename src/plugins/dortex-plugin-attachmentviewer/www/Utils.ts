@@ -20,6 +20,12 @@ const utils = {
         .then(callback);
     },
 
+    /** Whether a file's name says by itself what it is. */
+    isInName: (name: string): boolean => {
+      const text = name.toLowerCase();
+      return [...extensions.values()].some((extension) => text.endsWith(`.${extension}`));
+    },
+
     extensionOf: (mimeType: string): string | undefined => extensions.get(mimeType.split(";")[0].trim().toLowerCase()),
   },
 };
