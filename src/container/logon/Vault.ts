@@ -85,6 +85,8 @@ export class Vault {
     keepOpen(vault.header.id, secret, policy.lockTimeout);
     for (const [section, value] of Object.entries(content)) await vault.write(section, value);
     await vault.save({ openedAt: Date.now() });
+    // Else a browser may delete it with all that the app keeps, unasked, when the disk is nearly full.
+    void Promise.allSettled([navigator.storage?.persist?.()]);
     return vault;
   }
 

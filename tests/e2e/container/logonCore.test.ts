@@ -40,6 +40,13 @@ test("a registration is kept encrypted, stays open over the app's own navigation
   expect(server.company.platform.connections.has(context.applicationConnectionId)).toBe(false);
 });
 
+test("once there is a vault, the browser is asked not to delete it when the disk is nearly full", async () => {
+  const { page, core } = await openContainer();
+  await page.evaluate("StorageManager.prototype.persist = async () => { globalThis.isAsked = true; }");
+  await createVault(core, PASSCODE);
+  expect(await page.evaluate("isAsked")).toBe(true);
+});
+
 test("a page that is left, and perhaps frozen, does not keep the vaults from the next", async () => {
   const { page, core } = await openContainer();
   await core("initWithApplicationId", APP, null, null, null, {});
