@@ -140,6 +140,20 @@ test.each([{ useBatch: true }, { useBatch: false, defaultUpdateMethod: "PUT" }])
   },
 );
 
+test("a copy of an entity that came with others can be sent", async () => {
+  const { model, read, requests } = connect();
+  await read("/Suppliers(1)", { urlParameters: { $expand: "Products" } });
+  await requests();
+  const { __metadata, ID, ...copy } = { ...model.getObject("/Suppliers(1)"), Name: "S" };
+  await outcome((callbacks) => model.update("/Suppliers(1)", { ...copy, __metadata }, callbacks));
+  await outcome((callbacks) => model.create("/Suppliers", { ...copy, ID: ID + 6 }, callbacks));
+  const writes = (await requests()).flat(2).filter((request) => !String(request).startsWith("GET"));
+  expect(writes).toEqual([
+    'MERGE Suppliers(1) {"Name":"S","Opens":"PT08H30M00S"}',
+    'POST Suppliers {"Name":"S","Opens":"PT08H30M00S","ID":7}',
+  ]);
+});
+
 test("with PUT an entity that was read in part is merged, for its other properties would be lost", async () => {
   const { model, read, requests, submit } = connect({ defaultUpdateMethod: "PUT" });
   await Promise.all([read("/Suppliers(1)", { urlParameters: { $select: "ID,Name" } }), read("/Suppliers(2)")]);

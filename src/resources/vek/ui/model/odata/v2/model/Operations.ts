@@ -56,14 +56,19 @@ export default class Operations {
     return this.queue.schedule((handle) => {
       const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.normalizePath(path, parameters.context));
       const entityTypes = type ? { [type.entityType]: true } : {};
-      return call.enqueue({ ...call.build(data), entityTypes }, handle);
+      return call.enqueue({ ...call.build(this.withoutLinks(data)), entityTypes }, handle);
     });
   }
 
   update(path: string, data: Entity, parameters: CallParameters & { merge?: boolean } = {}): Handle {
     const eTag = parameters.eTag ?? this.model._getETag(path, parameters.context, data);
     const call = this.prepare(this.updateMethod(parameters.merge), path, { ...parameters, eTag });
-    return this.queue.schedule((handle) => call.enqueue(call.build(data), handle));
+    return this.queue.schedule((handle) => call.enqueue(call.build(this.withoutLinks(data)), handle));
+  }
+
+  /** Applications edit copies of what the model has, in which other entities are named as only the model knows them. */
+  private withoutLinks(data: Entity): Entity {
+    return script.isPlainObject(data) ? this.model._removeReferences(data) : data;
   }
 
   updateMethod(merge?: boolean): UpdateMethod {
