@@ -36,6 +36,17 @@ test.each<[string, object, object, unknown, string]>([
   type.validateValue(value);
 });
 
+test.each<[string, object, unknown, string]>([
+  ["Int32", {}, 1500, "1500"],
+  ["Decimal", { scale: 2 }, "1500.25", "1500.25"],
+  ["String", { maxLength: 5, isDigitSequence: true }, "00420", "00420"],
+  ["Boolean", {}, false, "false"],
+  ["Date", {}, "2020-02-29", "2020-02-29"],
+])("within a key, Edm.%s %j writes %j as '%s'", (name, constraints, value, text) => {
+  const type = create(`Edm.${name}`, {}, constraints);
+  expect([type.formatValue(value, "plain"), type.parseValue(text, "plain")]).toEqual([text, value]);
+});
+
 test.each<[string, object, string, typeof ParseException | typeof ValidateException, string]>([
   ["Integer", {}, "1.5", ParseException, "Enter a whole number."],
   ["Float", { minimum: 0 }, "-1", ValidateException, "Enter a number of at least 0."],

@@ -206,7 +206,7 @@ function createPart(
   const model = object.getModel(part.model) as Model;
   const type = createType(object, setting, part);
   const binding = model.bindProperty(part.path as string, object.getBindingContext(part.model), info.parameters);
-  binding.setType(type, type ? targetType : ownFormOf(part, info, targetType));
+  binding.setType(type, type ? targetType : ownFormOf(part, info, targetType, setting));
   binding.setFormatter(part.formatter?.bind(object));
   if (part.suspended) binding.suspend();
   const isMisspelt = part.mode && !MODES.includes(part.mode);
@@ -218,11 +218,14 @@ function createPart(
 
 /**
  * A model may know a value's type by itself, and writes it as the property shows it. A formatter gets what the service has:
- * it could neither compare "1,500" nor tell yes from "No". Only dates come as such where the property takes them.
+ * it could neither compare "1,500" nor tell yes from "No". Only dates come as such where the property takes them. Nor is 1500
+ * a "1,500" within a key or an address.
  */
-function ownFormOf(part: BindingPart, info: BindingInfo, targetType: string): string {
+function ownFormOf(part: BindingPart, info: BindingInfo, targetType: string, setting: string): string {
   const isOperand = part.isOperand || [part, info].some(bindingInfo.worksOnValues);
-  return isOperand && targetType !== "object" ? "any" : targetType;
+  if (isOperand && targetType !== "object") return "any";
+  const isKey = targetType === "string" && /(^k|K)ey$/.test(setting);
+  return isKey || targetType === "vek.ui.core.URI" ? "plain" : targetType;
 }
 
 function createType(object: ManagedObject, setting: string, part: BindingPart): any {

@@ -6,7 +6,10 @@ import type Type from "../Type";
 import type { Value, Values } from "../types";
 import ValidateException from "../ValidateException";
 
-/** How a value is converted, by the primitive type of the property: "string", "int", "float", "boolean", "object", "any". */
+/**
+ * How a value is converted, by the primitive type of the property: "string", "int", "float", "boolean", "object", "any"; or
+ * "plain" for a text that isn't there to be read by people, such as a key.
+ */
 type Ways = Record<string, () => Value>;
 
 /** By name of a constraint: whether the value keeps it, and the key of the message that says so otherwise. */
@@ -63,10 +66,9 @@ const conversion = {
 };
 
 function find(ways: Ways, internalType = "any"): (() => Value) | undefined {
-  const name = Object.hasOwn(ways, internalType)
-    ? internalType
-    : DataType.getType(internalType)?.getPrimitiveType().getName();
-  return ways[name ?? ""];
+  if (Object.hasOwn(ways, internalType)) return ways[internalType];
+  if (internalType === "plain") return ways.string;
+  return ways[DataType.getType(internalType)?.getPrimitiveType().getName() ?? ""];
 }
 
 export default conversion;

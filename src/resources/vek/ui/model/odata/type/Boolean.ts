@@ -21,16 +21,20 @@ const BooleanType = defineClass("vek.ui.model.odata.type.Boolean").extends(
         any: () => value,
         boolean: () => value,
         string: () => wordFor(value),
+        plain: () => String(value),
       });
     },
 
     parseValue(value: Value, internalType?: string): Value {
       if (value == null || value === "") return null;
+      const read = (write: (flag: boolean) => string) =>
+        [true, false].find((flag) => write(flag).toLowerCase() === value.trim().toLowerCase());
+      const readWord = () =>
+        read(wordFor) ?? conversion.refuseText("TYPE_CHOICE_INVALID", wordFor(true), wordFor(false));
       return conversion.parse(this, internalType, {
         boolean: () => value,
-        string: () =>
-          [true, false].find((flag) => wordFor(flag).toLowerCase() === value.trim().toLowerCase()) ??
-          conversion.refuseText("TYPE_CHOICE_INVALID", wordFor(true), wordFor(false)),
+        string: readWord,
+        plain: () => read(String) ?? readWord(),
       });
     },
 

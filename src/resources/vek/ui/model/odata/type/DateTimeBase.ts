@@ -29,12 +29,14 @@ const DateTimeBase = defineClass("vek.ui.model.odata.type.DateTimeBase").extends
       return conversion.format(this, internalType, {
         any: () => value,
         string: () => this._getFormat().format(read()),
+        plain: () => (typeof value === "string" ? value : this._getFormat().format(read())),
         object: () => (this._getKind() === "dateTime" ? read() : wallClock.toLocal(read())),
       });
     },
 
     parseValue(value: Value, internalType?: string, [current]: Value[] = []): Value {
       if (!value) return null;
+      if (internalType === "plain" && this._fromModel(value)) return value;
       const format = this._getFormat();
       const read = () => {
         const date = format.parse(value) ?? conversion.refuseText("TYPE_DATE_INVALID", format.format(new Date()));

@@ -32,6 +32,7 @@ const NumberBase = defineClass("vek.ui.model.odata.type.NumberBase").extends(
         float: () => Number(value),
         int: () => Math.trunc(value),
         string: () => this._getFormat().format(value),
+        plain: () => (typeof value === "number" ? edmValues.writeDigits(value) : value),
       });
     },
 
@@ -44,12 +45,13 @@ const NumberBase = defineClass("vek.ui.model.odata.type.NumberBase").extends(
       };
       const parsed = conversion.parse(this, internalType, {
         string: () => this._getFormat().parse(value),
+        plain: () => String(value),
         int: fromNumber,
         float: fromNumber,
       });
       if (Number.isNaN(Number(parsed))) conversion.refuseNumber(this._getFormat(), kind === "integer");
       if (typeof value !== "string") return parsed;
-      checkDigits({ typed: value, digits: parsed }, this._getFormat(), isText);
+      if (internalType !== "plain") checkDigits({ typed: value, digits: parsed }, this._getFormat(), isText);
       return isText ? parsed : Number(parsed);
     },
 

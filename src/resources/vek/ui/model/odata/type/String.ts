@@ -18,8 +18,10 @@ const StringType = defineClass("vek.ui.model.odata.type.String").extends(
     },
 
     formatValue(value: Value, internalType?: string): Value {
-      if (value === null && internalType === "string") return "";
-      const shown = this._isDigitSequence() && internalType !== "any" ? value?.replace(/^0+(?=\d)/, "") : value;
+      const isPlain = internalType === "plain";
+      if (value === null && (isPlain || internalType === "string")) return "";
+      const isForPeople = !isPlain && internalType !== "any";
+      const shown = isForPeople && this._isDigitSequence() ? value?.replace(/^0+(?=\d)/, "") : value;
       return PlainString.prototype.formatValue.call(this, shown, internalType);
     },
 

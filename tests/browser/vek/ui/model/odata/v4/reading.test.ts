@@ -131,6 +131,18 @@ test("expressions and formatters get values as the service has them, and texts s
   expect([fields.getIsOn(), fields.getState()]).toEqual([false, "Error"]);
 });
 
+test("a number is a number in keys and addresses, too", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  await service.call("edit", "EMPLOYEES('1')", { Age: 1500 });
+  const metadata = { properties: { selectedKey: "string", href: "vek.ui.core.URI" } };
+  const Choice = ManagedObject.extend("test.v4.Choice", { metadata }) as Any;
+  const choice = create({ selectedKey: "{Age}", href: "#/years/{Age}" }, Choice).bindObject("/EMPLOYEES('1')");
+  await until(() => expect([choice.getSelectedKey(), choice.getHref()]).toEqual(["1500", "#/years/1500"]));
+  choice.setSelectedKey("1400");
+  await model.submitBatch("edit");
+  expect((await service.call("edit", "EMPLOYEES('1')")).Age).toBe(1400);
+});
+
 test("a detail with its own query options follows its context, and keeps what it has read", async () => {
   const { create, requests } = connect();
   const list = create(employees());
