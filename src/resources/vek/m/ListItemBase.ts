@@ -195,6 +195,13 @@ const ListItemBase = defineClass("vek.m.ListItemBase").extends(
       return this._oPress;
     },
 
+    /** Shift and a click that selects mark no text: it would be copied in place of the selected rows. */
+    onmousedown({ shiftKey, srcControl, target }: ControlEvent): void {
+      const isOnMark = srcControl === this._mControls?.Check || srcControl === this._mControls?.Radio;
+      const selects = isOnMark || (this.isIncludedIntoSelection() && !target.matches(":read-write"));
+      if (shiftKey && selects) getSelection()?.removeAllRanges();
+    },
+
     ontouchstart(event: ControlEvent): void {
       this._getPress().begin(event, event.isMarked() || event.isMarked(ROW_MARK));
       event.setMarked(ROW_MARK);

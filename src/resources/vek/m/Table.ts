@@ -7,6 +7,7 @@ import CheckBox from "./CheckBox";
 import type Column from "./Column";
 import type ColumnListItem from "./ColumnListItem";
 import copyCells from "./helpers/copyCells";
+import "./helpers/copyTickedRows";
 import sharedText from "./helpers/sharedText";
 import ListBase from "./ListBase";
 import type ListItemBase from "./ListItemBase";
@@ -129,6 +130,14 @@ const Table = defineClass("vek.m.Table").extends(
 
     oncopy(event: ControlEvent): void {
       copyCells(event, this.getDomRef(), ".vekMListTblCell");
+    },
+
+    _useTickedCells(use: (rows: Element[][]) => void): void {
+      const columns = this.getColumns(true).filter((column) => column.getVisible());
+      const rows = this.getSelectedItems() as ColumnListItem[];
+      const cellsOf = (row: ColumnListItem) =>
+        columns.flatMap((column) => row.getCells()[column.getInitialOrder()]?.getDomRef()?.parentElement ?? []);
+      use(rows.map(cellsOf).filter((cells) => cells.length));
     },
 
     onvekspace(event: ControlEvent): void {

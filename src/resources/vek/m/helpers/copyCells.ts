@@ -1,7 +1,6 @@
 import type { ControlEvent } from "vek.util.events";
+import cellText from "./cellText";
 import writeBlock from "./writeBlock";
-
-const FIELDS = "input, textarea";
 
 /**
  * Hands marked rows over as a spreadsheet takes them, with what stands in their fields: the browser leaves that out. A text
@@ -17,7 +16,7 @@ export default function copyCells(event: ControlEvent, table: Element | null, ce
   const rows = new Set(cells.map((cell) => cell.parentElement));
   writeBlock(
     clipboardData,
-    [...rows].map((row) => cells.filter((cell) => cell.parentElement === row).map(textOf)),
+    [...rows].map((row) => cells.filter((cell) => cell.parentElement === row).map(cellText)),
   );
   event.preventDefault();
 }
@@ -31,12 +30,4 @@ function isMarked(cell: Element, range: Range): boolean {
   if (range.isPointInRange(cell, 0)) shared.setEnd(range.endContainer, range.endOffset);
   else shared.setStart(range.startContainer, range.startOffset);
   return shared.toString() !== "";
-}
-
-/** What was entered, without the unit beside it: to a spreadsheet, "12.50 EUR" is no number. Else what is seen. */
-function textOf(cell: Element): string {
-  const fields = [...cell.querySelectorAll<HTMLInputElement>(FIELDS)].filter((field) => field.checkVisibility());
-  // biome-ignore lint/performance/useDomNodeTextContent: only what is seen counts, with its lines apart.
-  const text = fields.length ? fields.map(({ value }) => value).join(" ") : (cell as HTMLElement).innerText;
-  return text.trim();
 }

@@ -1,5 +1,6 @@
 import "./library";
 import copyCells from "vek/m/helpers/copyCells";
+import "vek/m/helpers/copyTickedRows";
 import tellReadFailure from "vek/m/list/tellReadFailure";
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
@@ -205,6 +206,13 @@ const Table = defineClass("vek.ui.table.Table").extends(
 
     oncopy(event: ControlEvent): void {
       copyCells(event, this.getDomRef(), ".vekUiTableCell:not(.vekUiTableRowHdr)");
+    },
+
+    _useTickedCells(use: (rows: Element[][]) => void): void {
+      const { indices } = this._oSource.selection;
+      this._oDisplay.useRows([...indices], (rows) =>
+        use(rows.map((row) => [...row.querySelectorAll(".vekUiTableCell:not(.vekUiTableRowHdr)")])),
+      );
     },
 
     _showRows(): void {

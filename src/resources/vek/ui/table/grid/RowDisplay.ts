@@ -121,6 +121,27 @@ export default class RowDisplay {
     table.fireEvent("_rowsUpdated");
   }
 
+  /** Does nothing with rows that are too many, or have yet to be read. Those out of view are there just as long as it takes. */
+  useRows(indices: number[], use: (rows: Element[]) => void): void {
+    const { table } = this;
+    const [first, last] = [Math.min(...indices), Math.max(...indices)];
+    const find = () => {
+      const rows = table.getRows().filter((row) => indices.includes(row.getIndex()) && row._oContent);
+      return rows.flatMap((row) => row.getDomRef() ?? []);
+    };
+    if (!indices.length || !this.isDrawn || last - first >= MOST_ON_PAPER) return;
+    const isWhole = find().length === indices.length;
+    if (!isWhole) {
+      const known = table._oSource.around(first, 2 * MOST_ON_PAPER);
+      const entries = known.entries.slice(first - known.first, last + 1 - known.first);
+      this.slots.show(first, entries, table.getDomRef("body"));
+      table._updateTableContent();
+    }
+    const rows = find();
+    if (rows.length === indices.length) use(rows);
+    if (!isWhole) this.show();
+  }
+
   private fitPaper(): void {
     const { _oViewport: viewport, _bVariableRowHeightEnabled: isBesideDrawing } = this.table;
     if (!this.isDrawn) return;
