@@ -47,6 +47,15 @@ test.each<[string, object, unknown, string]>([
   expect([type.formatValue(value, "plain"), type.parseValue(text, "plain")]).toEqual([text, value]);
 });
 
+test.each(["String", "Edm.String"])("a flag that is held as a text of %s keeps its form", (name) => {
+  const turn = (current: string | null, maxLength?: number) => {
+    const type = create(name, {}, { maxLength });
+    return type.parseValue(!type.formatValue(current, "boolean"), "boolean", [current]);
+  };
+  const turned = [turn("X"), turn(""), turn("true"), turn("false"), turn(null, 1), turn(null)];
+  expect(turned).toEqual(["", "X", "false", "true", "X", "true"]);
+});
+
 test.each<[string, object, string, typeof ParseException | typeof ValidateException, string]>([
   ["Integer", {}, "1.5", ParseException, "Enter a whole number."],
   ["Float", { minimum: 0 }, "-1", ValidateException, "Enter a number of at least 0."],

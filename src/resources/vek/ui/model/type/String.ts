@@ -4,6 +4,7 @@ import SimpleType from "../SimpleType";
 import type { Value, Values } from "../types";
 import conversion from "./conversion";
 import readBoolean from "./readBoolean";
+import writeBoolean from "./writeBoolean";
 
 interface StringType extends Declared<typeof StringType> {}
 
@@ -32,12 +33,12 @@ const StringType = defineClass("vek.ui.model.type.String").extends(
       });
     },
 
-    parseValue(value: Value, internalType?: string): Value {
+    parseValue(value: Value, internalType?: string, [current]: Value[] = []): Value {
       const text = () => String(value);
       return conversion.parse(this, internalType, {
         any: () => value,
         string: () => value,
-        boolean: text,
+        boolean: () => writeBoolean(value, current, this.oConstraints.maxLength),
         int: text,
         float: text,
       });

@@ -25,9 +25,9 @@ const StringType = defineClass("vek.ui.model.odata.type.String").extends(
       return PlainString.prototype.formatValue.call(this, shown, internalType);
     },
 
-    parseValue(value: Value, internalType?: string): Value {
+    parseValue(value: Value, internalType?: string, current?: Value[]): Value {
       if (value == null || value === "") return null;
-      const text = PlainString.prototype.parseValue.call(this, value, internalType);
+      const text = PlainString.prototype.parseValue.call(this, value, internalType, current);
       const digits = this._isDigitSequence() ? latinDigits(text) : "";
       return /^\d+$/.test(digits) ? digits.padStart(Number(this.oConstraints.maxLength), "0") : text;
     },
