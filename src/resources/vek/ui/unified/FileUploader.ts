@@ -39,8 +39,9 @@ interface FileUploader extends Declared<typeof FileUploader> {
   _aChoices: Choice[];
   /** Those of the chosen files that have been sent and have not arrived. */
   _oFailed: WeakSet<File>;
-  /** The running uploads, with the headers that they carry. */
-  _oRunning: Map<AbortController, Pair[]>;
+  _oArrived: WeakSet<File>;
+  /** The running uploads, each with its file and the headers that it carries. */
+  _oRunning: Map<AbortController, { file: File; headers: Pair[] }>;
 }
 
 const FILE = { fileName: { type: "string" }, file: { type: "any" } } as const;
@@ -106,6 +107,7 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
       this._aFiles = [];
       this._aChoices = [];
       this._oFailed = new WeakSet();
+      this._oArrived = new WeakSet();
       this._oRunning = new Map();
     },
 
@@ -215,9 +217,12 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
       return this;
     },
 
-    /** @param files By default the chosen ones. */
+    /** @param files By default the chosen ones, or those of them that have not arrived. None is sent twice at a time. */
     upload(files?: File[]): void {
-      for (const file of files ?? this._aFiles) this._send(file);
+      const missing = this._aFiles.filter((file) => !this._oArrived.has(file));
+      const running = [...this._oRunning.values()].map(({ file }) => file);
+      const due = files ?? (missing.length > 0 ? missing : this._aFiles);
+      for (const file of due) if (!running.includes(file)) this._send(file);
     },
 
     async _send(file: File): Promise<void> {
@@ -226,7 +231,7 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
       const requestParameters = pairsOf(this.getParameters());
       const controller = new AbortController();
       const app = Component.getOwnerComponentFor(this);
-      this._oRunning.set(controller, requestHeaders);
+      this._oRunning.set(controller, { file, headers: requestHeaders });
       this._oFailed.delete(file);
       this._showFiles();
       this.fireUploadStart({ ...about, requestHeaders, requestParameters });
@@ -246,7 +251,8 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
       if (controller.signal.reason === CONTROL_ENDED && !app?.bIsDestroyed)
         sentChanges.losses.fireEvent("loss", { entries: file.name });
       if (this.bIsDestroyed) return;
-      if (!answer.success && !controller.signal.aborted) this._oFailed.add(file);
+      if (answer.success) this._oArrived.add(file);
+      else if (!controller.signal.aborted) this._oFailed.add(file);
       this._showFiles();
       if (controller.signal.aborted) this.fireUploadAborted(about);
       else this.fireUploadComplete({ ...about, ...answer });
@@ -255,7 +261,8 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
     /** Stops the uploads that carry this header, or without one all of them. */
     abort(headerName?: string, headerValue?: string): void {
       const isMeant = ({ name, value }: Pair) => name === headerName && value === headerValue;
-      for (const [controller, headers] of this._oRunning) if (!headerName || headers.some(isMeant)) controller.abort();
+      for (const [controller, { headers }] of this._oRunning)
+        if (!headerName || headers.some(isMeant)) controller.abort();
     },
 
     _hasUnsentWork(): boolean {

@@ -1,0 +1,36 @@
+import "vek/m/library";
+import type { VekEvent } from "vek/ui/base/Event";
+import FileUploader from "vek/ui/unified/FileUploader";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { show } from "../../../show";
+
+test("whoever presses again sends no file twice at a time, and later only what has not arrived", {
+  repeats: 10,
+}, async () => {
+  const sent: string[] = [];
+  const sending = vi.spyOn(XMLHttpRequest.prototype, "send").mockImplementation(function (this: XMLHttpRequest, form) {
+    const { name } = (form as FormData).get("file") as File;
+    const status = name === "b" && !sent.includes("b") ? 503 : 201;
+    sent.push(name);
+    Object.defineProperty(this, "status", { value: status });
+    // The last one takes longer.
+    setTimeout(() => this.dispatchEvent(new ProgressEvent("loadend")), name === "c" ? 50 : 0);
+  });
+  onTestFinished(() => sending.mockRestore());
+  const ended: string[] = [];
+  const uploadComplete = (event: VekEvent) =>
+    ended.push(`${event.getParameter("fileName")} ${event.getParameter("status")}`);
+  const uploader = show(new FileUploader({ uploadUrl: "/", multiple: true, uploadComplete }));
+  const choice = new DataTransfer();
+  for (const name of ["a", "b", "c"]) choice.items.add(new File(["text"], name));
+  const input = uploader._getFileInput() as HTMLInputElement;
+  input.files = choice.files;
+  input.dispatchEvent(new Event("change"));
+
+  uploader.upload();
+  uploader.upload();
+  await expect.poll(() => ended).toContain("b 503");
+  uploader.upload();
+  await expect.poll(() => [...ended].sort()).toEqual(["a 201", "b 201", "b 503", "c 201"]);
+  expect(sent.sort()).toEqual(["a", "b", "b", "c"]);
+});
