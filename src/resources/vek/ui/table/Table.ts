@@ -6,6 +6,7 @@ import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
+import ChangeReason from "vek/ui/model/ChangeReason";
 import type Context from "vek/ui/model/Context";
 import type { ControlEvent } from "vek.util.events";
 import type Column from "./Column";
@@ -168,10 +169,11 @@ const Table = defineClass("vek.ui.table.Table").extends(
 
     updateRows(reason?: string): void {
       this._oSource.changed(reason);
+      if (reason === ChangeReason.Sort) this._oArranging.followOrder();
     },
 
     refreshRows(reason?: string): void {
-      this._oSource.changed(reason);
+      this.updateRows(reason);
     },
 
     onBeforeRendering() {

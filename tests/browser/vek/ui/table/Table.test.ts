@@ -488,6 +488,18 @@ describe("columns", () => {
     expect([seen(table), columns[1].getFilterValue()]).toEqual(["n0 n1 n2", ""]);
   });
 
+  test("their headers show the rows' order, also where the app has chosen it", () => {
+    const columns = ["name", "id"].map((path) => column(path, { sortProperty: path }));
+    const { table } = showGrid(9, { columns });
+    const sorted = () => columns.map((each) => each.getSorted());
+    table.sort(columns[1], "Descending");
+    expect([seen(table), sorted()]).toEqual(["n8 n7 n6", [false, true]]);
+    table.getBinding().sort(new Sorter("name"));
+    expect([seen(table), sorted()]).toEqual(["n0 n1 n2", [true, false]]);
+    table.getBinding().sort();
+    expect(sorted()).toEqual([false, false]);
+  });
+
   test("they are resized and moved by pointer and keys, which sorts nothing", async () => {
     const columns = [column("name"), column("id", { width: "80px", sortProperty: "id" }), column("note")];
     const { table } = showGrid(3, { columns, width: "380px", selectionMode: "None" });

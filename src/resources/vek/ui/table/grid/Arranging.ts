@@ -37,16 +37,19 @@ export default class Arranging {
     this.sorter = sorter;
   }
 
+  /** An app may give the rows another order than the one that the header shows, or none. */
+  followOrder(): void {
+    const [first, ...others]: Sorter[] = this.table._oSource.binding?.aSorters ?? [];
+    if (!this.sorter || [first, ...others].includes(this.sorter)) return;
+    const sorted = first && this.table.getColumns().find((column) => column.getSortProperty() === first.sPath);
+    this.showOrder(first, sorted);
+  }
+
   /** A list goes back to its former order and filters if its service can't give the rows by new ones. */
   takeBack(): void {
-    const { aSorters = [], aFilters = [] } = this.table._oSource.binding ?? {};
+    const { aFilters = [] } = this.table._oSource.binding ?? {};
     const columns = this.table.getColumns();
-    if (this.sorter && !aSorters.includes(this.sorter)) {
-      this.showOrder(
-        aSorters[0],
-        columns.find((column) => column.getSortProperty() === aSorters[0]?.sPath),
-      );
-    }
+    this.followOrder();
     this.filters.clear();
     for (const column of columns) {
       const filter = aFilters.find(({ sPath }) => sPath && sPath === column.getFilterProperty());
