@@ -16,12 +16,17 @@ export default class UnansweredReads {
   private readonly lifetime = new Lifetime();
   private lastTime = -PAUSE;
 
+  /** @param status Of a failure. What the service itself has refused is no want of an answer. */
+  static isMeant(status: number | string | undefined): boolean {
+    return UNANSWERED.has(Number(status ?? 0));
+  }
+
   /**
    * @param reader The list, or whatever has asked. It is repeated once.
    * @param status Of the failure, if a request has failed. What the service itself has refused is not repeated.
    */
   note(reader: object, status: number | string | undefined, repeat: () => unknown): void {
-    if (!UNANSWERED.has(Number(status))) return;
+    if (!UnansweredReads.isMeant(status)) return;
     // Only while there is something to repeat, or the page would keep each model that an app has dropped.
     if (!this.repetitions.size) onReturn(this.lifetime.renew("waiting"), () => this.repeat());
     this.repetitions.set(reader, repeat);

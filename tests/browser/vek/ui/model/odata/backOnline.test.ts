@@ -124,3 +124,34 @@ test.each([
   expect(document.activeElement).toBe(fields()[0]);
   expect(JSON.stringify(await service.requests())).not.toContain(other);
 });
+
+const save = (model: Any) =>
+  model.submitBatch?.("edit") ?? new Promise((success, error) => model.submitChanges({ success, error }));
+
+test.each([
+  ["V2", connectV2, "/Products(2)", "/Products(3)", { defaultBindingMode: "TwoWay" }],
+  ["V4", connectV4, "/EMPLOYEES('2')", "/EMPLOYEES('3')", { updateGroupId: "edit" }],
+] as const)("what is entered for a record that could not be read is its own, and is saved: %s", async (...given) => {
+  const [, connect, former, next, settings] = given;
+  const { model, service }: Any = connect(settings);
+  const input: Any = new Input({ value: "{Name}" });
+  const form: Any = show(new VBox({ items: [input], models: model })).bindElement(former);
+  await until(() => expect(input.getValue()).toBeTruthy());
+
+  const reconnect = loseNetwork();
+  const failed = new Promise((resolve) => {
+    form.bindElement({ path: next, events: { dataReceived: resolve } });
+  });
+  await failed;
+  await until(() => expect(input.getValue()).toBe(""));
+  await userEvent.type(input.getFocusDomRef(), "New");
+  await userEvent.tab();
+  await expect(save(model)).rejects.toBeDefined();
+
+  reconnect();
+  comeOnline();
+  await until(() => expect(form.getBindingContext().getProperty(next.includes("Prod") ? "ID" : "Age")).toBeTruthy());
+  expect(input.getValue()).toBe("New");
+  await save(model);
+  expect((await service.call("edit", next.slice(1))).Name).toBe("New");
+});

@@ -5,6 +5,7 @@ import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Values } from "../../types";
 import type { RequestError } from "../client/records";
+import UnansweredReads from "../UnansweredReads";
 import type { Request } from "./model/records";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
@@ -110,8 +111,10 @@ function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean)
     const isLatest = turn === binding._iAsked;
     // A refresh that fails takes nothing away.
     if (isLatest && (!failure || binding._bIsMoving)) {
-      binding._bIsMoving = false;
-      if (reportSame || context !== binding.oElementContext) take(binding, context);
+      const isAwaited = isUnanswered(failure);
+      const next = isAwaited ? binding._getAwaitedContext() : context;
+      if ((!isAwaited && (reportSame || binding._bIsMoving)) || next !== binding.oElementContext) take(binding, next);
+      binding._bIsMoving = isAwaited;
     }
     if (!isRead) return;
     // Even for an overtaken read: listeners count requests against answers.
@@ -121,6 +124,10 @@ function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean)
   if (isRead) binding.fireDataRequested();
   model.createBindingContext(binding.sPath, binding.oContext, parameters, receive, reload);
 }
+
+/** Then the entity comes later, and until then its path is enough to take entries for it. A read that was given up has status 0. */
+const isUnanswered = (failure?: RequestError): boolean =>
+  failure !== undefined && failure.statusCode !== 0 && UnansweredReads.isMeant(failure.statusCode);
 
 function take(binding: ODataContextBinding, context: MaybeContext): void {
   binding.oElementContext = context;
