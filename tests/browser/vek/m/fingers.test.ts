@@ -1,12 +1,15 @@
+import Button from "vek/m/Button";
+import Input from "vek/m/Input";
 import RangeSlider from "vek/m/RangeSlider";
 import RatingIndicator from "vek/m/RatingIndicator";
 import ScrollContainer from "vek/m/ScrollContainer";
 import Slider from "vek/m/Slider";
 import Switch from "vek/m/Switch";
+import Text from "vek/m/Text";
 import VBox from "vek/m/VBox";
 import type Control from "vek/ui/core/Control";
 import Splitter from "vek/ui/layout/Splitter";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { finger } from "../../finger";
 import { show } from "../../show";
 
@@ -92,4 +95,30 @@ test("a finger on a splitter's bar moves it sideways, and scrolls the page along
   const former = bar.offsetLeft;
   await finger(bar, [[3, -60]], { place });
   expect([bar.offsetLeft, Number(scroller?.scrollTop) > 20]).toEqual([former, true]);
+});
+
+test("who presses a field or a button means that one, though what is above them goes meanwhile", async () => {
+  const title: Any = new Text({ text: "Three\nlines\nhigh" });
+  const pressed: string[] = [];
+  const buttons = ["One", "Two", "Three"].map((text) => new Button({ text, press: () => pressed.push(text) }));
+  const inputs = [new Input(), new Input(), new Input()];
+  const box = show(new VBox({ items: [title, ...buttons, ...inputs] }));
+  const goes = () => title.getDomRef().offsetHeight === 0;
+  box.attachBrowserEvent("touchstart", () => title.setText(""));
+  // A field is also drawn anew.
+  inputs[0].attachBrowserEvent("touchstart", () => inputs[0].setDescription("m³"));
+  for (const control of [buttons[0], inputs[0]]) {
+    title.setText("Three\nlines\nhigh");
+    await vi.waitUntil(() => !goes());
+    await finger(control.getDomRef() as HTMLElement, [], { rest: [goes, goes] });
+  }
+  await vi.waitFor(() => expect(pressed).toEqual(["One"]));
+  expect(document.activeElement).toBe(inputs[0].getFocusDomRef());
+});
+
+test("a finger in a glove, which goes a little way, presses", async () => {
+  const press = vi.fn();
+  const button = show(new Button({ text: "Save", press }));
+  await finger(button.getDomRef() as HTMLElement, [[12, 5]]);
+  await vi.waitFor(() => expect(press).toHaveBeenCalledOnce());
 });

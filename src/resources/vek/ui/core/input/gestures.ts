@@ -7,6 +7,18 @@ import pressSeries from "./pressSeries";
 
 type Deliver = (event: ControlEvent) => void;
 
+/** What a finger has touched, before anybody heard of that. */
+interface Touched {
+  /** With an id, by which it can be found again when it has been drawn anew. */
+  node: HTMLElement;
+  /** Among all that the node scrolls with. */
+  left: number;
+  top: number;
+  /** The finger's distance from the node's corner. */
+  across: number;
+  along: number;
+}
+
 /** From the moment that a finger or a mouse button goes down until its tap. */
 interface Press {
   start: ControlEvent;
@@ -18,13 +30,15 @@ interface Press {
   canTap: boolean;
 }
 
-const TAP_SLOP = 10;
+/** Browsers make a click of a finger that goes less far, as one in a glove does. */
+const TAP_SLOP = 16;
 const SWIPE = { minAcross: 30, maxAlong: 75, maxDuration: 1000 };
 const MOUSE_ECHO = { maxDelay: 1000, maxDistance: 25 };
 const DOUBLE_TAP = { maxDelay: 400, maxDistance: 25 };
 const COPIED = ["button", "which", "shiftKey", "ctrlKey", "altKey", "metaKey"] as const;
 
 let press: Press | undefined;
+let touched: Touched | undefined;
 let lastTouch: { point: TouchPoint; time: number } | undefined;
 let mouseTracking: AbortController | undefined;
 /** Whether the mouse button went down only because a finger had tapped. */
@@ -56,8 +70,10 @@ function begin(start: ControlEvent, { clientX, clientY }: TouchPoint | ControlEv
 
 function onTouch(event: ControlEvent): void {
   const point = event.changedTouches[0];
-  if (event.type === "touchstart" && event.touches.length <= 1) begin(event, point);
-  else if (event.type === "touchstart" || event.type === "touchcancel") press = undefined;
+  if (event.type === "touchstart" && event.touches.length <= 1) {
+    const begun = begin(event, point);
+    event.target.addEventListener("touchend", (end) => endOnFormerNode(begun, end), { once: true });
+  } else if (event.type === "touchstart" || event.type === "touchcancel") press = undefined;
   if (!press) return;
   if (Math.hypot(point.clientX - press.x, point.clientY - press.y) > TAP_SLOP) press.canTap = false;
   if (event.type !== "touchend") return;
@@ -65,6 +81,58 @@ function onTouch(event: ControlEvent): void {
   swipe(ended, event, point);
   // The browser sends no click after a touch whose default was prevented.
   if (ended.start.isDefaultPrevented() || event.isDefaultPrevented()) tap(ended, event, point);
+  else if (ended.canTap) keepToTouched(ended, event);
+}
+
+/** The page never hears that a finger has left a node which has been drawn anew since. */
+function endOnFormerNode(ended: Press, end: TouchEvent): void {
+  const [{ clientX, clientY }] = end.changedTouches;
+  const isStill = Math.hypot(clientX - ended.x, clientY - ended.y) <= TAP_SLOP;
+  if (press === ended && ended.canTap && isStill && !ended.start.target.isConnected) keepToTouched(ended, end);
+}
+
+/**
+ * When what is above it has become smaller or larger meanwhile, another control lies under the finger. The browser would
+ * press that one.
+ */
+function keepToTouched({ start, x, y, isOnRecord }: Press, end: Pick<Event, "preventDefault">): void {
+  // What has changed since would be drawn before the browser presses.
+  if (vek.ui.getCore()._sRerenderTimer) vek.ui.getCore().applyChanges();
+  const node = touched && (touched.node.isConnected ? touched.node : document.getElementById(touched.node.id));
+  if (!touched || !node || !hasSlippedAway(node, touched, x, y)) return;
+  end.preventDefault();
+  if (!isOnRecord()) return;
+  const { left, top } = node.getBoundingClientRect();
+  const place = { clientX: left + touched.across, clientY: top + touched.along };
+  focusAround(node);
+  const target = start.target.isConnected ? start.target : node;
+  target.dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, ...place }));
+}
+
+function hasSlippedAway(node: HTMLElement, { left, top }: Touched, x: number, y: number): boolean {
+  const now = touch(node, x, y);
+  const { width, height } = node.getBoundingClientRect();
+  const isOutside = now.across < 0 || now.across > width || now.along < 0 || now.along > height;
+  return isOutside && width > 0 && Math.hypot(now.left - left, now.top - top) > 1;
+}
+
+function touch(target: HTMLElement, x: number, y: number): Touched {
+  const node = target.closest<HTMLElement>("[id]") ?? target;
+  let { left, top } = node.getBoundingClientRect();
+  const [across, along] = [x - left, y - top];
+  for (let outer = node.parentElement; outer; outer = outer.parentElement) {
+    left += outer.scrollLeft;
+    top += outer.scrollTop;
+  }
+  return { node, left, top, across, along };
+}
+
+/** As a press does. */
+function focusAround(target: HTMLElement): void {
+  for (let node: HTMLElement | null = target; node; node = node.parentElement) {
+    node.focus({ preventScroll: true });
+    if (document.activeElement === node) return;
+  }
 }
 
 function onMouseDown(down: ControlEvent, deliver: Deliver): void {
@@ -177,7 +245,10 @@ window.addEventListener(
   "touchstart",
   (start) => {
     const { touches, timeStamp } = start;
-    if (touches?.length === 1) pressSeries.take(start, followsTouch(timeStamp, touches[0], DOUBLE_TAP));
+    if (touches?.length !== 1) return;
+    const [{ target, clientX, clientY }] = touches;
+    touched = touch(target as HTMLElement, clientX, clientY);
+    pressSeries.take(start, followsTouch(timeStamp, touches[0], DOUBLE_TAP));
   },
   { capture: true, passive: true },
 );
