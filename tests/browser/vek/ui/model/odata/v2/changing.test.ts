@@ -140,6 +140,16 @@ test.each([{ useBatch: true }, { useBatch: false, defaultUpdateMethod: "PUT" }])
   },
 );
 
+test("a copy of an entity can be drafted, though others that belong to it were never read", async () => {
+  const { model, read, submit, requests } = connect();
+  await read("/Suppliers(1)");
+  const { __metadata, ID, ...properties } = model.getObject("/Suppliers(1)");
+  await requests();
+  model.createEntry("/Suppliers", { properties });
+  await submit();
+  expect((await requests()).flat(2)).toEqual(['POST Suppliers {"Name":"S1","Opens":"PT08H30M00S"}']);
+});
+
 test("a copy of an entity that came with others can be sent", async () => {
   const { model, read, requests } = connect();
   await read("/Suppliers(1)", { urlParameters: { $expand: "Products" } });

@@ -28,8 +28,10 @@ export default function createChangeRequest(
   const { etag = known } = (model.mChangedEntities[key] ?? change).__metadata ?? {};
   const facts = Object.entries({ ...change.__metadata, ...stored?.__metadata, etag }).filter(([, fact]) => fact);
   payload.__metadata = Object.fromEntries(facts.filter(([name]) => SENT_METADATA.includes(name)));
-  // A new entity brings along what the application has given it, such as an order's items.
-  if (!created) for (const name of model.oMetadata._getNavigationPropertyNames(type)) delete payload[name];
+  for (const name of model.oMetadata._getNavigationPropertyNames(type)) {
+    // A new entity brings along what the application has given it, such as an order's items.
+    if (!created || payload[name]?.__deferred) delete payload[name];
+  }
   if (isMerge && stored) keepChanged(model, key, payload, stored, change);
 
   const isCall = created?.functionImport;
