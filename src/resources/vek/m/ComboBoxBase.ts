@@ -21,6 +21,7 @@ import RefusedText from "./input/RefusedText";
 import type Popover from "./Popover";
 import createDropdown from "./select/createDropdown";
 import pickerMembers from "./select/pickerMembers";
+import unreadItems from "./select/unreadItems";
 
 interface ComboBoxBase extends Declared<typeof ComboBoxBase> {
   _oList?: Control;
@@ -125,11 +126,13 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {
       base.updateBindingContext.apply(this, args);
       this._dropKeptText();
+      unreadItems.mark(this);
     },
 
     _onValueDelivered(name: string): void {
       base._onValueDelivered.call(this, name);
       this._dropKeptText();
+      unreadItems.mark(this);
     },
 
     /** Once the record has gone, or somebody else has changed what the text was to replace. */

@@ -1,10 +1,12 @@
+import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import choices, { type Choosing } from "vek/ui/base/choices";
-import type Control from "vek/ui/core/Control";
+import Control from "vek/ui/core/Control";
 import type Item from "vek/ui/core/Item";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import type Dialog from "../Dialog";
 import type Popover from "../Popover";
 import itemSteps from "./itemSteps";
+import unreadItems from "./unreadItems";
 
 export type Picker = Popover | Dialog;
 
@@ -12,6 +14,7 @@ interface Owner extends Control, Pick<Choosing, "aTextSettings" | "_leave"> {
   _oList?: Control;
   _sPickerType: string;
   getItems(): Item[];
+  getItemByKey(key: string): Item | null;
   getPicker(): Picker | null;
   getPickerType(): string;
   createPicker(type: string): Picker;
@@ -29,6 +32,11 @@ const ownerOf = (control: unknown) => control as Owner;
 
 /** What selects and combo boxes have in common: items, and a picker that shows them. It is made when first needed. */
 const pickerMembers = {
+  _bindAggregation(name: string, info: StoredBindingInfo): void {
+    Control.prototype._bindAggregation.call(ownerOf(this), name, info);
+    if (name === "items") unreadItems.watch(ownerOf(this), info);
+  },
+
   getItemByKey(key: string): Item | null {
     return (
       ownerOf(this)
