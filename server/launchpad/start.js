@@ -43,7 +43,9 @@ vek.ui.define(
      */
     const userKnown = new Promise((resolve) => {
       document.addEventListener("onVekLogonSuccess", ({ detail }) => {
-        const user = detail.args?.[0]?.registrationContext?.user;
+        const [connection, state] = [detail.args].flat();
+        // Who signs on at an identity provider is known only by the place on the device.
+        const user = connection?.registrationContext?.user || state?.multiUser?.currentUser;
         if (user) Container.setUserId(user);
         resolve();
       });

@@ -1,5 +1,6 @@
 // Whether a vault is open. Its secret is in the run's memory only, and leaves it after the time in the background.
 import { run } from "../run";
+import claimTab from "./claimTab";
 
 let timer: number | undefined;
 
@@ -21,6 +22,7 @@ export function watchHands(): () => boolean {
 }
 
 export function keepOpen(id: string, secret: string, lockTimeout: number): void {
+  claimTab(id);
   run.openVault = { id, secret, lockTimeout };
   if (document.hidden) run.pausedAt = Date.now();
   else run.pausedAt = undefined;

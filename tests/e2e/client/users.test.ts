@@ -33,6 +33,30 @@ test("a second tab leaves the first one's user signed on until another user take
   await expect.poll(isSignedOn).toBe(false);
 });
 
+test("who comes next on a shared device gets neither the views nor the filters of the user before", async () => {
+  const user = await newUser({ platform: "ios" });
+  const { page, press, screen } = user;
+  const signOn = async (name: string) => {
+    await press("sign-in");
+    await screen.locator("#input_user_id-inner").fill(name);
+    await user.setPasscode();
+  };
+  const nameOfViews = () => page.evaluate("vek.brelm.Container.getUser().getId()");
+  await user.signInWith(`${SAML_LAUNCHPAD}?authtype=saml2.web.post&telvarroute=/saml&multiuser=true`);
+  await signOn("Ines");
+  await press("continue");
+  await user.arrives(SAML_LAUNCHPAD);
+  const first = await nameOfViews();
+  await page.evaluate(() => sessionStorage.setItem("filter", "Nordhavn"));
+  await page.evaluate(() => vek.logon.Core.deactivateCurrentUser(String, String));
+  await screen.getByRole("button", { name: "Add a user" }).click();
+  await signOn("Tomás");
+  await user.arrives(SAML_LAUNCHPAD);
+  expect([first, await nameOfViews()]).not.toContain("");
+  expect(await nameOfViews()).not.toBe(first);
+  expect(await page.evaluate(() => sessionStorage.getItem("filter"))).toBeNull();
+});
+
 test("after a change of the company password the start asks for the new one, and takes none that is refused", async () => {
   const user = await registeredUser();
   const { page, screen } = user;
