@@ -119,7 +119,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
           this._takeResult();
         })
         .catch((error) => {
-          this.oModel.reportError(`Failed to execute ${this.sPath}`, CLASS_NAME, error);
+          this.oModel._reportUnsaved(`Failed to execute ${this.sPath}`, CLASS_NAME, error);
           throw error;
         });
     },
@@ -183,16 +183,27 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       if (this.sPath === "") return (this.oContext as Context).delete(groupId);
       const place = context._placeOf() as Place;
       await this.oModel.oRequestor.changes.deletions.start(place, editUrl, groupId, context._listOwners());
+      this._drop(context, place);
+    },
+
+    /** The entity is gone. */
+    _drop(context: Context, place?: Place): void {
       const cache = context._oCache ?? this.oCache;
       if (context === this.oElementContext) entities.leave(this);
       if (cache) cache.markDeleted();
-      else entities.remove(place);
+      else if (place) entities.remove(place);
       this._mElementContexts.delete(context._oParent);
       context.destroy();
       // The binding may show another entity by now.
       if (context !== this.oElementContext) return;
       this.oElementContext = null;
       this._fireChange({ reason: ChangeReason.Remove });
+    },
+
+    /** By way of a list, or by somebody else. */
+    _dropDeleted(address: string): void {
+      const contexts = new Set([this.oElementContext, ...this._mElementContexts.values()]);
+      for (const context of contexts) if (context?._oCache && context._getAddress() === address) this._drop(context);
     },
 
     destroy(): void {

@@ -10,11 +10,11 @@ import conversion from "../../type/conversion";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
 import whileAlive from "../../whileAlive";
 import type { DocumentOf } from "../nameDocument";
-import OperationMode from "../OperationMode";
 import UnansweredReads from "../UnansweredReads";
 import bindingMembers, { type DataBinding } from "./_bindingMembers";
 import encodeKeys from "./_encodeKeys";
 import ODataHelper from "./_ODataHelper";
+import takeParameters from "./_takeParameters";
 import type Context from "./Context";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
@@ -49,6 +49,8 @@ interface ODataModel extends Declared<typeof ODataModel> {
   oMetaModel: ODataMetaModel;
   oRequestor: Requestor;
   _oUnanswered: UnansweredReads;
+  /** What users have been told of changes that are not stored. */
+  _aUnsaved: Message[];
   /** Every binding until it is destroyed, whether or not somebody listens to it. */
   aAllBindings: DataBinding[];
   /** What to call once a group with waiting requests is sent. */
@@ -56,7 +58,6 @@ interface ODataModel extends Declared<typeof ODataModel> {
 }
 
 const CLASS_NAME = "vek.ui.model.odata.v4.ODataModel";
-const PARAMETERS = ["annotationURI", "groupId", "operationMode", "serviceUrl", "synchronizationMode", "updateGroupId"];
 const UNSUPPORTED = [
   ...["bindTree", "createBindingContext", "destroyBindingContext", "getContext", "getObject", "getOriginalProperty"],
   ...["getProperty", "isList", "setLegacySyntax"],
@@ -84,7 +85,8 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       // A change may be queued long after its binding asked for it, when the entity has to be read first.
       this.oRequestor.onQueued = (groupId) => this.addedRequestToGroup(groupId);
       this.oRequestor.changes.onRefused = (error, url) =>
-        this.reportError(`Failed to update ${url}`, CLASS_NAME, error);
+        this._reportUnsaved(`Failed to update ${url}`, CLASS_NAME, error);
+      this.oRequestor.changes.onConfirmed = () => forgetFailures(this);
       this.oRequestor.changes.onGone = (address) => this._noteDeletion(`/${address}`);
       this.oRequestor.changes.onFailed = ({ status, message }, property, value) => {
         if (!this.bDestroyed) return;
@@ -94,6 +96,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       this.oRequestor.changes.refused.onChange = () => {
         for (const binding of this.aAllBindings) binding.checkDataState();
       };
+      this._aUnsaved = [];
       this.aAllBindings = [];
       this.mCallbacksByGroupId = Object.create(null);
     },
@@ -229,9 +232,9 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
 
     /** An entity has been deleted, by whichever of its contexts. */
     _noteDeletion(address: string): void {
-      for (const binding of [...this.aBindings]) (binding as Partial<ODataListBinding>)._dropDeleted?.(address);
       // What was refused there can't be put right any more.
       this._reportDiscard((_path, context) => !!context && this.keyOf(context) === address);
+      for (const binding of [...this.aBindings] as Partial<ODataListBinding>[]) binding._dropDeleted?.(address);
     },
 
     /** Has all absolute bindings in use read their data again, in the given group. */
@@ -245,15 +248,24 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
      * application has gone.
      */
     reportError(logMessage: string, className: string, error: ODataError): void {
+      this._report(logMessage, className, error);
+    },
+
+    /** The same for a change that could not be made. Its message ends once all is stored. */
+    _reportUnsaved(logMessage: string, className: string, error: ODataError): void {
+      this._aUnsaved.push(...this._report(logMessage, className, error));
+    },
+
+    /** Gives the new message, if there is one. */
+    _report(logMessage: string, className: string, error: ODataError): Message[] {
       const { message, stack = message } = error;
       log.error(logMessage, stack.includes(message) ? stack : `${message}\n${stack}`, className);
       const failure = Helper.firstOf(error);
-      if (failure.$reported || this.bDestroyed) return;
+      if (failure.$reported || this.bDestroyed) return [];
       failure.$reported = true;
-      const manager = vek.ui.getCore().getMessageManager();
-      manager.addMessages(
-        new Message({ message: reasonFor(this, failure), processor: this, technical: true, type: "Error" }),
-      );
+      const told = new Message({ message: reasonFor(this, failure), processor: this, technical: true, type: "Error" });
+      vek.ui.getCore().getMessageManager().addMessages(told);
+      return [told];
     },
 
     toString(): string {
@@ -268,6 +280,12 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
   },
 );
 
+/** All that users have been told of is stored. */
+function forgetFailures({ _aUnsaved: messages, oRequestor: { changes } }: ODataModel): void {
+  if (!messages.length || changes.isPending() || changes.refused.areShown) return;
+  vek.ui.getCore().getMessageManager().removeMessages(messages.splice(0));
+}
+
 /** An entry that is marked nowhere, since its form shows another record by now, would be sought in vain. */
 function reasonFor({ aAllBindings: bindings, oRequestor: { changes } }: ODataModel, error: ODataError): string {
   const reason = Helper.reasonOf(error);
@@ -276,34 +294,6 @@ function reasonFor({ aAllBindings: bindings, oRequestor: { changes } }: ODataMod
   if (!places.length || bindings.some((binding: Value) => binding._showsOneOf?.(places))) return reason;
   const name = nameEntity(Helper.dropQuery(url));
   return name ? `${name}: ${reason}` : reason;
-}
-
-function takeParameters(model: ODataModel, parameters?: ModelParameters): void {
-  if (parameters?.synchronizationMode !== "None") throw new Error("Synchronization mode must be 'None'");
-  const unknown = Object.keys(parameters).find((key) => !PARAMETERS.includes(key));
-  if (unknown !== undefined) throw new Error(`Unsupported parameter: ${unknown}`);
-
-  const { serviceUrl, operationMode, groupId = "$auto", updateGroupId } = parameters;
-  if (!serviceUrl) throw new Error("Missing service root URL");
-  const [, root, query] = /^([^?#]*)([^#]*)/.exec(serviceUrl) as string[];
-  if (!root.endsWith("/")) throw new Error("Service root URL must end with '/'");
-  if (operationMode && operationMode !== OperationMode.Server) {
-    throw new Error(`Unsupported operation mode: ${operationMode}`);
-  }
-  model.sOperationMode = operationMode;
-  model.sServiceUrl = root;
-  model.mUriParameters = ODataHelper.buildQueryOptions(null, readQuery(query), null, true);
-
-  if (groupId !== "$auto" && groupId !== "$direct") throw new Error("Group ID must be '$auto' or '$direct'");
-  ODataHelper.checkGroupId(updateGroupId, false, "Invalid update group ID: ");
-  model.sGroupId = groupId;
-  model.sUpdateGroupId = updateGroupId ?? groupId;
-}
-
-function readQuery(query: string): Values {
-  const pairs = new URLSearchParams(query);
-  const oneOrAll = (values: string[]) => (values.length > 1 ? values : values[0]);
-  return Object.fromEntries([...pairs.keys()].map((name) => [name, oneOrAll(pairs.getAll(name))]));
 }
 
 function beginSave(model: ODataModel, groupId: string, documentOf?: DocumentOf): Promise<void> {
@@ -334,7 +324,7 @@ async function save(model: ODataModel, groupId: string, askedAt: number, documen
   }
   const reason = findReason(model, groupId, askedAt, listMissed);
   if (!reason) return;
-  model.reportError("Not everything that was entered could be sent", CLASS_NAME, reason);
+  model._reportUnsaved("Not everything that was entered could be sent", CLASS_NAME, reason);
   throw reason;
 }
 

@@ -214,7 +214,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         if (reach.isNowhere) {
           if (heldValues.isNothing(value)) return true;
           const error = new Error(conversion.text("MODEL_NO_RECORD"));
-          this.oModel.reportError(`Failed to update path ${path}`, CLASS_NAME, error);
+          this.oModel._reportUnsaved(`Failed to update path ${path}`, CLASS_NAME, error);
           return false;
         }
         const place = placeOf(this);
@@ -226,7 +226,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           if (this._bUnmarkable && place) this.oModel.oRequestor.changes.takeBackRefused(place);
           // What the application's group keeps goes with the next save.
           this.bUpdateFailed = context === this.oContext && !this.hasPendingChanges() && !findRefused(this);
-          this.oModel.reportError(`Failed to update path ${path}`, CLASS_NAME, error);
+          this.oModel._reportUnsaved(`Failed to update path ${path}`, CLASS_NAME, error);
           if (this.bUpdateFailed && !this.bDestroyed) markRefused(this, value, error);
         });
         return true;

@@ -28,16 +28,22 @@ export function connect(parameters: object = {}, query = "") {
     new ODataModel({ serviceUrl, synchronizationMode: "None", operationMode: "Server", ...parameters }),
   );
   const manager = vek.ui.getCore().getMessageManager();
+  const { addMessages } = manager;
+  const failures: Any[] = [];
+  vi.spyOn(manager, "addMessages").mockImplementation((given: Any) => {
+    failures.push(...[given].flat().filter(({ technical }) => technical));
+    addMessages.call(manager, given);
+  });
+  const shown = (): Any[] => manager.getMessageModel().getData();
 
   return {
     service,
     model,
     errors: vi.spyOn(log, "error").mockImplementation(() => {}),
+    /** All failures that the user has been told of, and the other messages that are on show. */
     messages: (): string[] =>
-      manager
-        .getMessageModel()
-        .getData()
-        .map(({ message }: Any) => message),
+      [...failures, ...shown().filter(({ technical }) => !technical)].map(({ message }) => message),
+    shownMessages: (): string[] => shown().map(({ message }) => message),
     create: (settings: object, Class = Row): Any => own(new Class({ ...settings, models: model })),
     /** What the service was asked, without the fetching of the first token. */
     requests: async () => {

@@ -11,7 +11,7 @@ test.each([
 ])(
   "an edit in the group %s reaches the service although the app ends at once (waits for another: %s)",
   async (updateGroupId, isSecond) => {
-    const { model, create, service, messages } = connect({ updateGroupId });
+    const { model, create, service, shownMessages: messages } = connect({ updateGroupId });
     const told = vi.fn();
     const list = create(employees());
     await until(() => expect(textsOf(list)[0]).toBe("Ada"));
@@ -38,7 +38,7 @@ test.each([
 test.each([["$auto"], ["edit"]])(
   "an edit in the group %s that is refused is unsaved work, or is told if the app has gone",
   async (updateGroupId) => {
-    const { model, create, service, messages } = connect({ updateGroupId });
+    const { model, create, service, shownMessages: messages } = connect({ updateGroupId });
     const told: Any[] = [];
     const listen = (event: Any) => told.push(event.getParameters());
     sentChanges.losses.attachEvent("loss", listen);

@@ -42,7 +42,7 @@ test.each<[string, (service: Any) => unknown, string]>([
   ["gets no answer", (service) => service.call("rig", "$batch", 500), "Failed with 500"],
   ["meets the logon page", (service) => service.call("rig", "$batch", 200), "Your session has ended"],
 ])("when a save %s, that is told at once, and the edits wait for the next one", async (_, spoil, reason) => {
-  const { rows, model, service, binding, messages, nameOf, save } = await showEmployees();
+  const { rows, model, service, binding, messages, shownMessages, nameOf, save } = await showEmployees();
   await model.bindContext("/TEAMS('T1')").getBoundContext().requestObject();
   await spoil(service);
   rows[0].setText("Al");
@@ -53,7 +53,7 @@ test.each<[string, (service: Any) => unknown, string]>([
   expect([rows[0].getText(), rows[1].getText(), await nameOf("1")]).toEqual(["Al", "Bo", "Ada"]);
 
   await save();
-  expect([await nameOf("1"), await nameOf("2"), messages().length]).toEqual(["Al", "Bo", 1]);
+  expect([await nameOf("1"), await nameOf("2"), messages().length, shownMessages()]).toEqual(["Al", "Bo", 1, []]);
   expect([model.hasPendingChanges(), binding.hasPendingChanges()]).toEqual([false, false]);
 });
 
@@ -873,11 +873,13 @@ test("an entry that the service refuses is no obstacle to the deletion of its ro
   expect([textsOf(list)[0], model.hasPendingChanges()]).toEqual(["Ben", false]);
 });
 
-test("what somebody else has deleted leaves the list once a save has told of that", async () => {
-  const { rows, list, service, save, messages } = await showEmployees();
+test("what somebody else has deleted leaves lists and forms once a save has told of that", async () => {
+  const { create, rows, list, service, save, messages } = await showEmployees();
+  const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('1')");
+  await until(() => expect(form.getText()).toBe("Ada"));
   rows[0].setText("Al");
   await service.call("remove", "EMPLOYEES('1')");
   await save();
   expect(messages()).toHaveLength(1);
-  await until(() => expect(textsOf(list)[0]).toBe("Ben"));
+  await until(() => expect([textsOf(list)[0], form.getText()]).toEqual(["Ben", ""]));
 });

@@ -45,6 +45,8 @@ export default class Changes {
   /** Told of every edit that was turned down, unless the user has given it up or made another one. */
   onFailed?: (error: ODataError, property: string, value: Value) => void;
 
+  /** Told whenever the service has taken a change. */
+  onConfirmed?: () => void;
   /** Told of the address of an entity that somebody else has deleted. */
   onGone?: (address: string) => void;
 
@@ -188,6 +190,7 @@ export default class Changes {
   private confirm(change: Change, answer?: Values): void {
     this.confirmations.note(change, answer);
     this.open.drop(change);
+    this.onConfirmed?.();
     for (const { entity } of change.traces) this.links.renew(entity, [change.property.split("/")[0]]);
     if (answer) this.layAll(change, answer);
     this.owners.renew(change.owners);
@@ -240,6 +243,7 @@ export default class Changes {
   /** The user's own action has changed an entity. @param answer If that is the entity, as it is now. */
   takeActed(entity: Place, address: string, answer?: Values): void {
     this.confirmations.noteAt([entity, ...this.copies.find(address)], answer);
+    this.onConfirmed?.();
     if (answer) this.open.acceptNews(address, () => this.takeAnswer(entity, address, answer));
     else this.readAnew(entity, address);
   }
