@@ -114,3 +114,17 @@ test("a text that counts an expanded list follows a deletion from it", async () 
   await new Promise((success) => model.remove(`/${product}`, { success }));
   await until(() => expect(Number(text.getText())).toBe(count - 1));
 });
+
+test("an item's refused edit ends in silence when the item is deleted with its order", async () => {
+  const { model, read, service, submit, requests } = connect();
+  await read("/Suppliers", { urlParameters: { $expand: "Products" } });
+  for (const id of [1, 3]) model.setProperty(`/Products(${id})/Name`, "");
+  await submit();
+  await removeElsewhere(service, "/Products(1)");
+  for (const id of [1, 2]) await outcome((callbacks) => model.remove(`/Suppliers(${id})`, callbacks));
+  await requests();
+  model.setProperty("/Products(3)/Name", "Kept");
+  await submit();
+  const changes = (await requests()).flat(2).filter((request) => !String(request).startsWith("GET"));
+  expect([changes, model.hasPendingChanges()]).toEqual([['MERGE Products(3) {"Name":"Kept"}'], false]);
+});

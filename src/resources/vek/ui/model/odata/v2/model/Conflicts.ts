@@ -1,4 +1,6 @@
+import unfinished from "vek/ui/base/unfinished";
 import Message from "vek/ui/core/message/Message";
+import Filter from "../../../Filter";
 import conversion from "../../../type/conversion";
 import type { RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
@@ -118,6 +120,29 @@ export default class Conflicts {
     read.then(() => this.reads.delete(key));
   }
 
+  /**
+   * An entity has been deleted, to which these belonged. They may have gone with it, and then nobody misses the user's edits.
+   * A filter asks for each, since the failure of an address would be told.
+   */
+  followOwner(keys: string[]): void {
+    for (const key of keys) {
+      const entity: Entity = this.model.oData[key] ?? {};
+      const names =
+        this.model.oMetadata._getEntityTypeByPath(`/${key}`)?.key?.propertyRef.map(({ name }) => name) ?? [];
+      if (this.reads.has(key) || !names.length) continue;
+      const filters = names.map((name) => new Filter(name, "EQ", entity[name]));
+      const read = new Promise<void>((resolve) => {
+        const success = ({ results }: { results: unknown[] }) => {
+          if (!results.length) this.onGone(key);
+          resolve();
+        };
+        this.model.read(`/${key.split("(")[0]}`, { filters, success, error: () => resolve(), isForSave: true });
+      });
+      this.reads.set(key, read);
+      read.then(() => this.reads.delete(key));
+    }
+  }
+
   private settle(key: string, entity: Entity): void {
     const attempts = this.lost.get(key) ?? [];
     this.lost.delete(key);
@@ -150,6 +175,9 @@ export default class Conflicts {
     if (refused) this.ownConflicts.judge(refused, false);
     this.lost.delete(key);
     this.refused.delete(key);
+    // What is just being typed there is lost, too, and is to be told.
+    for (const binding of [...this.model.aBindings])
+      if (binding._getResolvedPath()?.startsWith(`/${key}/`)) unfinished.leaveValue(binding);
     const change: Entity | undefined = this.model.mChangedEntities[key];
     if (change && !this.isUnwanted(key)) {
       const name = nameRecord(this.model, key);

@@ -194,10 +194,10 @@ export default class Outcomes {
     }
     this.lateETags.noteHeader(response.data);
     this.editTurns.passOn(request, etag);
-    const sent = request.headers["If-Match"];
+    const { "If-Match": sent = "*" } = request.headers;
     for (const record of [this.store.get(key), this.changes.records[key]]) {
       // An edit that hides somebody else's value keeps its older one.
-      const isHiding = sent ? record?.__metadata?.etag !== sent : this.changes.hideOthers(key);
+      const isHiding = sent !== "*" ? record?.__metadata?.etag !== sent : this.changes.hideOthers(key);
       const isBehind = record !== this.store.get(key) && isHiding;
       if (record?.__metadata && !isBehind) record.__metadata.etag = etag;
     }
@@ -234,7 +234,9 @@ export default class Outcomes {
     if (below.length) return;
     if (request.method === "DELETE" || this.store.get(key)) this.store.noteChange(key, request._iTurn);
     if (request.method === "DELETE") {
+      const edited = Object.keys(this.changes.records).filter((one) => this.store.owners.of(one).includes(key));
       this.drop(key);
+      this.conflicts.followOwner(edited);
     } else if (request.data) {
       const { __metadata: _, ...members } = request.data;
       this.changes.confirm(key, members);
