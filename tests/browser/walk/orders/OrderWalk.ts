@@ -99,11 +99,7 @@ export default class OrderWalk {
       const service = backend.connect();
       const handle: Service["handle"] = (request) => {
         const answer = service.handle(request);
-        if (
-          this.isPeaceful &&
-          backend.areActionsInTurn &&
-          /HTTP\/1\.1 4[12][28]/.test(`HTTP/1.1 ${answer.status}${answer.body}`)
-        )
+        if (this.isPeaceful && /HTTP\/1\.1 4[12][28]/.test(`HTTP/1.1 ${answer.status}${answer.body}`))
           this.faults.push(`${name} is told of a conflict, and nobody else has changed anything`);
         return answer;
       };
@@ -141,7 +137,11 @@ export default class OrderWalk {
 
   private async run(steps: Step[]): Promise<void> {
     await clock.pass(MOMENT);
-    this.isPeaceful = steps.every(({ user, failure }) => user === steps[0].user && !failure);
+    const isQuiet = ({ user, does, failure }: Step) =>
+      user === steps[0].user &&
+      !failure &&
+      !(this.backend.savesActionsInOrder && does === "releases with the next save");
+    this.isPeaceful = steps.every(isQuiet);
     for (const step of steps) {
       const user = this.users.find(({ name }) => name === step.user) as User;
       user.network.failNext(step.failure);
@@ -221,7 +221,6 @@ export default class OrderWalk {
         return does;
       case "releases":
       case "releases with the next save":
-        if (!backend.areActionsInTurn && does !== "releases") return undefined;
         backend.release(model, order, does !== "releases");
         return `${does}: order ${id[0]}`;
       case "adds an item":

@@ -21,7 +21,8 @@ export interface Backend {
   /** @param documentOf What is saved or refused by itself. */
   save(model: any, documentOf?: (part: Partial<Part>) => unknown): void;
   release(model: any, order: any, isWithNextSave: boolean): void;
-  areActionsInTurn?: boolean;
+  /** Whether an action parts the edits before it from those behind it. Then an item's edit can make the order's ETag an old one. */
+  savesActionsInOrder?: boolean;
   addItem?(model: any, order: any, text: string): void;
 }
 
@@ -44,6 +45,7 @@ export const backends: Record<string, () => Backend> = {
           messageParser: new ODataMessageParser(root, new ODataMetadata(`${root}$metadata`)),
         } as any),
       parameters: { expand: "Parts,Parts/Parts" },
+      savesActionsInOrder: true,
       save: (model, documentOf) => model.submitChanges({ documentOf }),
       release: (model, order, isWithNextSave) =>
         model.callFunction("/Release", {

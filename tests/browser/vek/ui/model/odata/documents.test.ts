@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { connect as connectV2 } from "./v2/shop";
 import { type Any, connect as connectV4, Row, textsOf, until } from "./v4/company";
 
@@ -29,20 +29,24 @@ const CASES = {
   "V4, by a service that passes over what follows": { ...SERVICES.V4, connect: connectStopping },
 };
 
+/** A form for each whole, with its parts. */
+async function showDocuments(connect: () => Any, wholes: Any[], parts: string) {
+  const connection = connect();
+  const rows = { path: parts, template: new Row({ text: "{Name}" }), templateShareable: true };
+  const forms = wholes.map((whole) => connection.create({ text: "{Name}", rows }).bindObject({ ...whole }));
+  await until(() => expect(forms.map((form) => textsOf(form).length)).not.toContain(0));
+  const stored = async () => {
+    const paths = forms.flatMap((form) => [form, form.getRows()[0]].map((each) => each.getBindingContext().getPath()));
+    return Promise.all(paths.map(async (path) => (await connection.service.call("edit", path.slice(1))).Name));
+  };
+  return { connection, forms, stored };
+}
+
 test.each(Object.keys(CASES) as (keyof typeof CASES)[])(
   "a document that the service refuses stays as it is, as a whole, and keeps no other from being saved: %s",
   async (name) => {
     const { connect, wholes, parts, documentOf, save } = CASES[name];
-    const connection = connect();
-    const rows = { path: parts, template: new Row({ text: "{Name}" }), templateShareable: true };
-    const forms = wholes.map((whole) => connection.create({ text: "{Name}", rows }).bindObject({ ...whole }));
-    await until(() => expect(forms.map((form) => textsOf(form).length)).not.toContain(0));
-    const stored = async () => {
-      const paths = forms.flatMap((form) =>
-        [form, form.getRows()[0]].map((each) => each.getBindingContext().getPath()),
-      );
-      return Promise.all(paths.map(async (path) => (await connection.service.call("edit", path.slice(1))).Name));
-    };
+    const { connection, forms, stored } = await showDocuments(connect, wholes, parts);
     const [whole, part] = await stored();
 
     const [first, second] = forms;
@@ -59,6 +63,30 @@ test.each(Object.keys(CASES) as (keyof typeof CASES)[])(
     expect(connection.model.hasPendingChanges()).toBe(false);
   },
 );
+
+test.each(["V2", "V4"] as const)("a save that has no answer holds up no other document: %s", async (name) => {
+  const { connect, wholes, parts, documentOf, save } = SERVICES[name];
+  const { connection, forms, stored } = await showDocuments(connect, wholes, parts);
+  const { model, service } = connection;
+  const [first, second] = forms;
+  await service.hold("New 1");
+  first.setText("New 1");
+  const saves = [save(connection, documentOf)];
+  await until(async () => expect((await stored())[0]).toBe("New 1"));
+
+  const ended = vi.fn();
+  first.setText("Newer 1").getRows()[0].setText("New part 1");
+  second.setText("New 2").getRows()[0].setText("New part 2");
+  saves.push(save(connection, documentOf).then(ended));
+  await until(async () => expect((await stored()).slice(2)).toEqual(["New 2", "New part 2"]));
+  expect([(await stored())[0], ended.mock.calls.length, model.hasPendingChanges()]).toEqual(["New 1", 0, true]);
+  await service.release();
+  await Promise.all(saves);
+  expect([await stored(), model.hasPendingChanges()]).toEqual([
+    ["Newer 1", "New part 1", "New 2", "New part 2"],
+    false,
+  ]);
+});
 
 test("what is created or deleted belongs to its document, too", async () => {
   const { model, read, service, submit } = connectV2();

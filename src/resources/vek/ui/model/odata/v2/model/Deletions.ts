@@ -53,6 +53,10 @@ export default class Deletions {
     return this.waiting.size > 0;
   }
 
+  get keys(): string[] {
+    return [...this.waiting.keys()];
+  }
+
   has(key: string): boolean {
     return this.waiting.has(key);
   }
@@ -160,8 +164,8 @@ export default class Deletions {
   }
 
   /** Those that a save of the group, or of all, takes along. */
-  claim(groupId?: string): Deletion[] {
-    const isMeant = ({ parameters }: Deletion) => !groupId || groupId === groupOf(parameters);
+  claim(isOwn: (key: string) => boolean, groupId?: string): Deletion[] {
+    const isMeant = ({ key, parameters }: Deletion) => isOwn(key) && (!groupId || groupId === groupOf(parameters));
     const claimed = [...this.waiting.values()].filter(isMeant);
     for (const deletion of claimed) deletion.isAsked = true;
     return claimed;

@@ -29,15 +29,16 @@ export default class EditTurns {
   /** Notes the changes in a request or `$batch` until it has ended, and gives the ends of those that it must wait for. */
   lineUp(request: Request, ended: Promise<void>): Promise<void>[] {
     const parts: BatchPart[] | undefined = request.data?.__batchRequests;
-    const changes = (parts?.flatMap((part) => part.__changeRequests ?? []) ?? [request]).filter(isChange);
+    const changes = (parts?.flatMap((part) => part.__changeRequests ?? []) ?? [request]).filter(isNoRead);
     const others = [...this.unanswered.keys()];
     for (const change of changes) {
-      const earlier = others.filter((other) => addressOf(other) === addressOf(change));
+      const earlier = others.filter((other) => isSameChange(other, change));
       if (earlier.length) this.earlier.set(change, earlier);
       this.unanswered.set(change, ended);
       ended.then(() => this.unanswered.delete(change));
     }
-    const awaited = new Set(changes.flatMap((change) => this.earlier.get(change) ?? []));
+    const rivals = others.filter((other) => changes.some((change) => this.areActionAndChange(change, other)));
+    const awaited = new Set([...rivals, ...changes.flatMap((change) => this.earlier.get(change) ?? [])]);
     return [...awaited].flatMap((other) => this.unanswered.get(other) ?? []);
   }
 
@@ -58,14 +59,29 @@ export default class EditTurns {
     return parts.length > 0;
   }
 
-  /** The ends of the deletions that are under way, of these entities or of what belongs to them. */
-  deletionsOf(keys: string[]): Promise<void>[] {
-    const { owners } = this.model._oHelpers.store;
-    const isMeant = ([request]: [Request, unknown]) => {
-      const key = request.method === "DELETE" ? this.endpoint.pathOf(request).slice(1) : undefined;
-      return key !== undefined && [key, ...owners.of(key)].some((one) => keys.includes(one));
-    };
-    return [...this.unanswered].filter(isMeant).map(([, end]) => end);
+  /** Whether one of them is an action, and the other one changes its entity, or what belongs to that. */
+  private areActionAndChange(one: Request, other: Request): boolean {
+    // A function that creates an entity names none that we know.
+    if (![one, other].some((request) => this.model.oData[this.endpoint.calledBy(request) ?? ""])) return false;
+    const [keys, otherKeys] = [one, other].map((request) => this.endpoint.changedBy(request));
+    return keys.includes(otherKeys[0]) || otherKeys.includes(keys[0]);
+  }
+
+  /**
+   * For saves of these entities: the ends of their deletions and actions, and of all changes of what belongs to them. An order
+   * gets another ETag by those of its items.
+   */
+  rivalsOf(keys: string[]): Promise<void>[] {
+    return [...this.unanswered].flatMap(([request, end]) => {
+      const [key, ...owners] = this.endpoint.changedBy(request);
+      const isOther = request.method === "DELETE" || this.endpoint.calledBy(request) !== undefined;
+      return (isOther && keys.includes(key)) || owners.some((owner) => keys.includes(owner)) ? end : [];
+    });
+  }
+
+  /** The entities whose changes are under way. */
+  get changedKeys(): string[] {
+    return [...this.unanswered.keys()].flatMap((request) => this.endpoint.changedBy(request));
   }
 
   passOn(answered: Request, eTag: string): void {
@@ -110,8 +126,13 @@ const addressOf = ({ requestUri }: Request) => requestUri.split("?")[0];
 /** Without `$batch` a MERGE travels as a POST. */
 const isCreation = ({ method, headers }: Request) => method === "POST" && !headers["x-http-method"];
 
-const isChange = (request: Request) =>
-  request.method !== "GET" && (!isCreation(request) || Boolean(request.headers["If-Match"]));
+const isNoRead = ({ method }: Request) => method !== "GET";
+
+/** What an application creates by itself has an ETag only if it is none. */
+const isNew = (request: Request) => isCreation(request) && !request.headers["If-Match"];
+
+const isSameChange = (one: Request, other: Request) =>
+  !isNew(one) && !isNew(other) && addressOf(one) === addressOf(other);
 
 const isRival = (one: Request, other: Request) =>
   one !== other && one.headers["If-Match"] === other.headers["If-Match"] && addressOf(one) === addressOf(other);

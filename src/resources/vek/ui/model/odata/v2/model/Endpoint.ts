@@ -89,6 +89,15 @@ export default class Endpoint {
     return this.model.resolve(path, undefined, true) ?? path;
   }
 
+  /** The key of the entity that a change is about, and of those that this belongs to: they get another ETag, too. */
+  changedBy(request: Request): string[] {
+    const { owners } = this.model._oHelpers.store;
+    const [, holder, ...below] = this.pathOf(request).split("/");
+    const key = this.calledBy(request) ?? request.key ?? holder;
+    const isBelow = below.length > 0 && holder !== key;
+    return isBelow ? [key, holder, ...owners.of(holder)] : [key, ...owners.of(key)];
+  }
+
   /** The key of the entity that a function call is about, as far as the metadata tell. */
   calledBy(request: Request): string | undefined {
     const { oMetadata: metadata } = this.model;

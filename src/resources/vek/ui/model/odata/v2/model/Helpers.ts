@@ -1,6 +1,7 @@
 import UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
 import AssembledEntities from "./AssembledEntities";
+import CallETags from "./CallETags";
 import Conflicts from "./Conflicts";
 import Creations from "./Creations";
 import CreationTurns from "./CreationTurns";
@@ -77,7 +78,8 @@ export default class Helpers {
     this.groups = new Groups(metadata, this.store);
     this.laundering = new Laundering();
     this.queue = new RequestQueue(model, endpoint, this.groups, this.laundering, this.saves);
-    this.operations = new Operations(model, endpoint, this.store, this.queue);
+    const callETags = new CallETags(endpoint, this.store);
+    this.operations = new Operations(model, endpoint, this.store, this.queue, callETags);
 
     const editTurns = new EditTurns(model, endpoint, this.laundering, () => this.queue.listChanges());
     const forget = (key: string) => this.outcomes.removed(key);
@@ -130,6 +132,7 @@ export default class Helpers {
       this.creationTurns,
       this.saves,
       lateETags,
+      callETags,
       this.unanswered,
     );
     this.losses = new Losses(model);

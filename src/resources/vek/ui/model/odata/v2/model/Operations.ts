@@ -9,6 +9,7 @@ import type { FunctionImport, Property } from "../../metadata/schema";
 import ODataUtils, { type AnyFilter } from "../../ODataUtils";
 import UpdateMethod from "../../UpdateMethod";
 import type ODataModel from "../ODataModel";
+import type CallETags from "./CallETags";
 import type Endpoint from "./Endpoint";
 import type EntityStore from "./EntityStore";
 import type RequestQueue from "./RequestQueue";
@@ -32,6 +33,7 @@ export default class Operations {
     private readonly endpoint: Endpoint,
     private readonly store: EntityStore,
     private readonly queue: RequestQueue,
+    private readonly callETags: CallETags,
   ) {}
 
   read(path: string, parameters: ReadParameters = {}): Handle {
@@ -117,7 +119,9 @@ export default class Operations {
         resolve(this.model.getContext(`/${key}`));
         const query = { ...values, ...this.literalsOf(path, method, values) };
         const sent = Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined));
-        return call.enqueue({ ...call.build(undefined, ODataUtils._createUrlParamsArray(sent)), key }, own);
+        const request = { ...call.build(undefined, ODataUtils._createUrlParamsArray(sent)), key };
+        this.callETags.note(request);
+        return call.enqueue(request, own);
       });
     });
     // Few callers ask for the context, and the failure is in the log.

@@ -35,11 +35,11 @@ export default class OwnConflicts {
     else verdict.isOfOthers = true;
     if (verdict.open.size || verdict.isOfOthers) return;
     for (const one of verdict.unchanged) {
-      const earlier = changeSet.slice(0, changeSet.indexOf(one));
-      this.owners.note(
-        earlier.flatMap(({ key }) => key ?? []),
-        one.key as string,
-      );
+      const earlier = changeSet.slice(0, changeSet.indexOf(one)).flatMap(({ key }) => key ?? []);
+      // An order belongs to none of its items, whatever an action between them has done.
+      const above = this.owners.of(one.key as string);
+      const below = earlier.filter((key) => !above.includes(key));
+      this.owners.note(below, one.key as string);
     }
   }
 }

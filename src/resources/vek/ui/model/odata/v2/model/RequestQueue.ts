@@ -236,7 +236,7 @@ export default class RequestQueue {
     }
   }
 
-  private keyOf(request: Request): string {
+  keyOf(request: Request): string {
     return request.key ?? this.endpoint.pathOf(request).split("/")[1];
   }
 

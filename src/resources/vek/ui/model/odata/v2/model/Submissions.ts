@@ -15,7 +15,7 @@ import leftOfGroup from "./leftOfGroup";
 import type Operations from "./Operations";
 import type PendingChanges from "./PendingChanges";
 import type RequestQueue from "./RequestQueue";
-import type { CallParameters, Creation, Place } from "./records";
+import type { CallParameters, Creation, OnError, OnSuccess, Place, QueuedRequest } from "./records";
 import type Saves from "./Saves";
 import Submission from "./Submission";
 
@@ -73,19 +73,53 @@ export default class Submissions {
   }
 
   private begin(parameters: SubmitParameters): Required<Handle> {
-    const { model, changes, groups, queue } = this;
-    const wanted = parameters.groupId ?? parameters.batchGroupId;
-    const method = this.operations.updateMethod(parameters.merge);
+    const { model, groups } = this;
     const { changeSetOf, documentOf } = parameters;
-    const isMeant = (key: string) => changeSetOf?.(key) !== null;
+    const wanted = parameters.groupId ?? parameters.batchGroupId;
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
     // Who sorts the changes by documents also saves while the user is at work, and asks by himself.
     if (!changeSetOf) leftOfGroup.requireValues(model, wanted);
-    const asked = new Submission(changes.records, this.deletions.claim(wanted), queue, isMeant);
-    const { success, error } = leftOfGroup.toldBy(model, wanted, {
+    const callbacks = leftOfGroup.toldBy(model, wanted, {
       success: whileAlive.call(model, parameters.success),
       error: whileAlive.call(model, parameters.error),
     });
+    const busy = documentOf ? this.listBusy(documentOf) : [];
+    if (!documentOf || !busy.length) return this.send({ ...parameters, ...callbacks }, () => true);
+
+    // What has to wait for an earlier answer, which may never come, holds up no other document.
+    const { success, error, tell } = joinAnswers(callbacks);
+    const handles = [undefined, ...busy].map((name) =>
+      this.send({ ...parameters, success, error }, (key) => {
+        const own = this.documentAt(key, documentOf);
+        return name === undefined ? !busy.includes(own) : own === name;
+      }),
+    );
+    return {
+      abort: () => {
+        for (const handle of handles) handle.abort();
+      },
+      completed: Promise.all(handles.map(({ completed }) => completed)).then(tell),
+    };
+  }
+
+  /** The documents of which changes are still unanswered, and others wait. */
+  private listBusy(documentOf: DocumentOf): (string | undefined)[] {
+    const underWay = new Set(this.editTurns.changedKeys.map((key) => this.documentAt(key, documentOf)));
+    const waiting = [...Object.keys(this.changes.records), ...this.deletions.keys];
+    return [...new Set(waiting.map((key) => this.documentAt(key, documentOf)))].filter(
+      (name) => name !== undefined && underWay.has(name),
+    );
+  }
+
+  /** @param isOwn Whether an entity's changes are to go along. */
+  private send(parameters: SubmitParameters, isOwn: (key: string) => boolean): Required<Handle> {
+    const { model, changes, groups, queue } = this;
+    const { changeSetOf, documentOf, success, error } = parameters;
+    const wanted = parameters.groupId ?? parameters.batchGroupId;
+    const method = this.operations.updateMethod(parameters.merge);
+    const isMeant = (key: string) => changeSetOf?.(key) !== null && isOwn(key);
+    const asked = new Submission(changes.records, this.deletions.claim(isOwn, wanted), queue, isMeant);
+    const isLater = (entry: QueuedRequest) => asked.isLater(entry) || !isOwn(queue.keyOf(entry.request));
     let handles: Handle[] = [];
     let isAborted = false;
     const abort = () => {
@@ -109,8 +143,8 @@ export default class Submissions {
       queue.putFirst((request) => retried.has(request.key) || repeated.includes(request));
       if (changeSetOf) queue.regroup(({ request: { key } }) => (asked.takes(key) ? changeSetOf(key) : undefined));
       if (documentOf)
-        queue.regroup((entry, key) => (asked.isLater(entry) ? undefined : this.documentAt(key, documentOf)), wanted);
-      handles = queue.submit((entry) => asked.isLater(entry), wanted, success, error);
+        queue.regroup((entry, key) => (isLater(entry) ? undefined : this.documentAt(key, documentOf)), wanted);
+      handles = queue.submit(isLater, wanted, success, error);
       if (isAborted) abort();
       await Promise.all(handles.map((handle) => handle.completed));
       if (handles.length) return;
@@ -141,7 +175,7 @@ export default class Submissions {
     const loaded = this.model.oMetadata.loaded();
     // The edits of an entity that is gone by then would take the others down.
     const listEarlier = () => [
-      ...this.editTurns.deletionsOf(asked.keys),
+      ...this.editTurns.rivalsOf(asked.keys),
       ...this.conflicts.resolve([...asked.keys, ...asked.deletions.map(({ key }) => key)]),
       ...asked.deletions.flatMap(({ created }) => created ?? []),
     ];
@@ -156,7 +190,7 @@ export default class Submissions {
         asked.add(place);
       }
       // An order gets another ETag by the deletion of its item.
-      await Promise.all(this.editTurns.deletionsOf(asked.keys));
+      await Promise.all(this.editTurns.rivalsOf(asked.keys));
       await Promise.all([
         ...listEarlier(),
         ...lost.map(async (key) => asked.move(key, await this.lostCreations.find(key))),
@@ -182,4 +216,20 @@ export default class Submissions {
       (!wanted || wanted === groupId) && submission.holds(key, this.changes.records[key]);
     return [...this.open].some(isAsked);
   }
+}
+
+/** Several requests have one outcome for who has asked for the save: once the last one has been answered. */
+function joinAnswers({ success, error }: Pick<SubmitParameters, "success" | "error">) {
+  const answers: Parameters<OnSuccess>[] = [];
+  const failures: Parameters<OnError>[] = [];
+  return {
+    success: (...answer: Parameters<OnSuccess>) => void answers.push(answer),
+    error: (...failure: Parameters<OnError>) => void failures.push(failure),
+    tell(): void {
+      const __batchResponses = answers.flatMap(([data]) => data.__batchResponses);
+      const [, response] = answers.at(-1) ?? [];
+      if (failures.length) error?.(...failures[0]);
+      else if (response) success?.({ __batchResponses }, response);
+    },
+  };
 }

@@ -4,6 +4,7 @@ import type { Failure, Handle, HttpClient, PayloadHandler } from "../../client/r
 import type { ServiceMetadata } from "../../metadata/schema";
 import type UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
+import type CallETags from "./CallETags";
 import type CreationTurns from "./CreationTurns";
 import type EditTurns from "./EditTurns";
 import type Endpoint from "./Endpoint";
@@ -33,6 +34,7 @@ export default class Transport {
     private readonly creationTurns: CreationTurns,
     private readonly saves: Saves,
     private readonly eTags: LateETags,
+    private readonly callETags: CallETags,
     private readonly unanswered: UnansweredReads,
   ) {}
 
@@ -97,6 +99,7 @@ export default class Transport {
         fail({ message: failures.ABORTED });
         return;
       }
+      this.callETags.renew(request);
       this.endpoint.addSessionId(request);
       requestEvents.fireSent(model, request);
       running = model._request(request, succeed, fail, handler, undefined, model.getServiceMetadata());

@@ -25,17 +25,26 @@ export default class Turns {
     return changedBy(change)[0];
   }
 
-  /** Calls `send` at once, unless one of the changes has to wait. */
+  /** Whether one of the changes has to wait for others. */
+  mustWait(changes: OutgoingRequest[]): boolean {
+    return this.listEarlier(changes).length > 0 || this.listRenewals(addressesOf(changes)).length > 0;
+  }
+
+  /** Calls `send` at once, or when the changes' turn has come. */
   take<T>(changes: OutgoingRequest[], send: () => Promise<T>): Promise<T> {
-    const earlier = [...this.unanswered].filter(([other]) => changes.some((change) => follows(change, other)));
-    const addresses = changes.flatMap((change) => Turns.entityOf(change) ?? []);
     const leave = () => {
       for (const change of changes) this.stamp(change);
       return send();
     };
-    if (!earlier.length && !this.listRenewals(addresses).length) return leave();
-    const ends = earlier.map(([, end]) => end);
-    return this.awaitAll(ends, addresses).then(leave);
+    return this.mustWait(changes)
+      ? this.awaitAll(this.listEarlier(changes), addressesOf(changes)).then(leave)
+      : leave();
+  }
+
+  private listEarlier(changes: OutgoingRequest[]): Promise<unknown>[] {
+    return [...this.unanswered].flatMap(([other, end]) =>
+      changes.some((change) => follows(change, other)) ? end : [],
+    );
   }
 
   private async awaitAll(ends: Promise<unknown>[], addresses: string[]): Promise<void> {
@@ -78,6 +87,8 @@ export default class Turns {
 }
 
 const changedBy = ({ changed, url }: Change) => changed ?? [Helper.dropQuery(url)];
+
+const addressesOf = (changes: Change[]) => changes.flatMap((change) => Turns.entityOf(change) ?? []);
 
 const isAbout = (change: Change, entity?: string) => !!entity && changedBy(change).includes(entity);
 
