@@ -16,9 +16,9 @@ export default class UnansweredReads {
   private readonly lifetime = new Lifetime();
   private lastTime = -PAUSE;
 
-  /** @param status Of a failure. What the service itself has refused is no want of an answer. */
-  static isMeant(status: number | string | undefined): boolean {
-    return UNANSWERED.has(Number(status ?? 0));
+  /** Whether a read has failed since nobody could reach the service. One that was given up has the status 0. */
+  static isMeant(failure?: { statusCode?: number | string }): boolean {
+    return failure !== undefined && failure.statusCode !== 0 && UNANSWERED.has(Number(failure.statusCode ?? 0));
   }
 
   /**
@@ -26,7 +26,7 @@ export default class UnansweredReads {
    * @param status Of the failure, if a request has failed. What the service itself has refused is not repeated.
    */
   note(reader: object, status: number | string | undefined, repeat: () => unknown): void {
-    if (!UnansweredReads.isMeant(status)) return;
+    if (!UNANSWERED.has(Number(status))) return;
     // Only while there is something to repeat, or the page would keep each model that an app has dropped.
     if (!this.repetitions.size) onReturn(this.lifetime.renew("waiting"), () => this.repeat());
     this.repetitions.set(reader, repeat);

@@ -134,31 +134,32 @@ const save = (model: Any) =>
   model.submitBatch?.("edit") ?? new Promise((success, error) => model.submitChanges({ success, error }));
 
 test.each([
-  ["V2", connectV2, "/Products(2)", "/Products(3)", { defaultBindingMode: "TwoWay" }],
-  ["V4", connectV4, "/EMPLOYEES('2')", "/EMPLOYEES('3')", { updateGroupId: "edit" }],
+  ["V2", connectV2, "/Products(2)", "/Products(3)", "Currency", { defaultBindingMode: "TwoWay" }],
+  ["V4", connectV4, "/EMPLOYEES('2')", "/EMPLOYEES('3')", "TeamID", { updateGroupId: "edit" }],
 ] as const)("what is entered for a record that could not be read is its own, and is saved: %s", async (...given) => {
-  const [, connect, former, next, settings] = given;
+  const [, connect, former, next, other, settings] = given;
   const { model, service }: Any = connect(settings);
   const input: Any = new Input({ value: "{Name}" });
-  const form: Any = show(new VBox({ items: [input], models: model })).bindElement(former);
-  await until(() => expect(input.getValue()).toBeTruthy());
+  // As a control of an app's own, it can't mark what is refused.
+  const own: Any = new Text({ text: `{${other}}` });
+  const form: Any = show(new VBox({ items: [input, own], models: model })).bindElement(former);
+  await until(() => expect(own.getText()).toBeTruthy());
 
   const reconnect = loseNetwork();
-  const failed = new Promise((resolve) => {
-    form.bindElement({ path: next, events: { dataReceived: resolve } });
-  });
-  await failed;
+  await new Promise((resolve) => form.bindElement({ path: next, events: { dataReceived: resolve } }));
   await until(() => expect(input.getValue()).toBe(""));
   await userEvent.type(input.getFocusDomRef(), "New");
   await userEvent.tab();
+  own.setText("T9");
   await expect(save(model)).rejects.toBeDefined();
+  expect([input.getValue(), input.getValueState(), own.getText()]).toEqual(["New", "None", "T9"]);
 
   reconnect();
   comeOnline();
-  await until(() => expect(form.getBindingContext().getProperty(next.includes("Prod") ? "ID" : "Age")).toBeTruthy());
-  expect(input.getValue()).toBe("New");
+  await until(() => expect(form.getBindingContext().getProperty("ID")).toBeTruthy());
   await save(model);
-  expect((await service.call("edit", next.slice(1))).Name).toBe("New");
+  expect(await service.call("edit", next.slice(1))).toMatchObject({ Name: "New", [other]: "T9" });
+  expect([input.getValue(), own.getText(), model.hasPendingChanges()]).toEqual(["New", "T9", false]);
 });
 
 describe.each([

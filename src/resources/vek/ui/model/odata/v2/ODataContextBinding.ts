@@ -111,7 +111,8 @@ function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean)
     const isLatest = turn === binding._iAsked;
     // A refresh that fails takes nothing away.
     if (isLatest && (!failure || binding._bIsMoving)) {
-      const isAwaited = isUnanswered(failure);
+      // Then the entity comes later. Until then its path is enough to take entries for it.
+      const isAwaited = UnansweredReads.isMeant(failure);
       const next = isAwaited ? binding._getAwaitedContext() : context;
       if ((!isAwaited && (reportSame || binding._bIsMoving)) || next !== binding.oElementContext) take(binding, next);
       binding._bIsMoving = isAwaited;
@@ -124,10 +125,6 @@ function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean)
   if (isRead) binding.fireDataRequested();
   model.createBindingContext(binding.sPath, binding.oContext, parameters, receive, reload);
 }
-
-/** Then the entity comes later, and until then its path is enough to take entries for it. A read that was given up has status 0. */
-const isUnanswered = (failure?: RequestError): boolean =>
-  failure !== undefined && failure.statusCode !== 0 && UnansweredReads.isMeant(failure.statusCode);
 
 function take(binding: ODataContextBinding, context: MaybeContext): void {
   binding.oElementContext = context;

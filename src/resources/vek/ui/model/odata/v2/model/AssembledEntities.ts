@@ -5,6 +5,7 @@ import Context from "../../../Context";
 import type { MaybeContext, Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import type { EntityType } from "../../metadata/schema";
+import UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
 import copyRecord from "./copyRecord";
 import type EntityStore from "./EntityStore";
@@ -25,6 +26,8 @@ type OnContext = (context: Context | null, failure?: RequestError) => void;
 export default class AssembledEntities {
   /** By the path that is read. */
   private readonly reads = new Map<string, Promise<void>>();
+  /** The last reads of their paths that nobody has answered. */
+  private readonly unanswered = new Map<string, { failure: RequestError; parameters?: BindingParameters }>();
 
   constructor(
     private readonly model: ODataModel,
@@ -93,9 +96,16 @@ export default class AssembledEntities {
     return record;
   }
 
-  /** The end of a read that a binding waits for. */
+  /** The end of a read that a binding waits for. If nobody has answered the last one, this is another try. */
   endOfRead(path: string): Promise<void> | undefined {
+    const last = this.reads.has(path) ? undefined : this.unanswered.get(path);
+    if (last) this.readContext(path, null, last.parameters, () => {});
     return this.reads.get(path);
+  }
+
+  /** Why the path has yet to be read. */
+  failureAt(path: string): RequestError | undefined {
+    return this.unanswered.get(path)?.failure;
   }
 
   private wantedAt(path?: string, parameters?: BindingParameters): Wanted {
@@ -179,6 +189,7 @@ export default class AssembledEntities {
     };
     const success: OnSuccess = (data) => {
       const key = this.model._getKey(data) ?? null;
+      this.unanswered.delete(resolved);
       link(key);
       callback(key ? this.model.getContext(`/${key}`) : null);
       end();
@@ -186,6 +197,8 @@ export default class AssembledEntities {
     const error: OnError = (failure) => {
       const isNone = Number(failure.statusCode) === 404 && !failure.isOfBatch;
       if (isNone) link(null);
+      if (UnansweredReads.isMeant(failure)) this.unanswered.set(resolved, { failure, parameters });
+      else this.unanswered.delete(resolved);
       callback(null, isNone ? undefined : failure);
       end();
     };

@@ -4,6 +4,7 @@ import script from "vek.util.script";
 import type Context from "../../../Context";
 import type { MaybeContext, Value, Values } from "../../../types";
 import whileAlive from "../../../whileAlive";
+import type { RequestError } from "../../client/records";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
 import type Conflicts from "./Conflicts";
@@ -118,7 +119,7 @@ export default class PendingChanges {
     if (this.bases.hides(change, entity)) change.__metadata.etag = etag;
   }
 
-  /** An entity that is being read for the first time takes the edit when it has come. */
+  /** An entity that has yet to be read takes the edit when it has come. */
   private editUnread(path: string | undefined, value: Value, async?: boolean): boolean {
     const [, key, name, ...below] = path?.split("/") ?? [];
     const read = name && !below.length && this.model._oHelpers.assembled.endOfRead(`/${key}`);
@@ -126,13 +127,31 @@ export default class PendingChanges {
     this.records[key] ??= { __metadata: {} };
     this.records[key][name] = script.deepCopy(value);
     this.withoutValue.add(`/${key}/${name}`, read, () => {
-      const change = this.records[key];
-      if (!this.store.get(key)) this.discard(key);
-      else if (change && name in change) this.edit(`/${key}/${name}`, change[name]);
+      // Otherwise `takeRead` has seen to it, or will once somebody has answered.
+      if (!this.store.get(key) && !this.model._oHelpers.assembled.failureAt(`/${key}`)) this.discard(key);
       return [];
     });
     this.tellOfEdit(key, async);
     return true;
+  }
+
+  /** For a save, which waits for that: asks once more for the entities that nobody could read so far. */
+  readEdited(): void {
+    for (const [key, change] of this.listUnread()) {
+      for (const name of membersOf(change)) this.editUnread(`/${key}/${name}`, change[name]);
+    }
+  }
+
+  /** Why some edits of a group, or of all that wait, can't be sent for now. */
+  failureOfUnread(groupId?: string): RequestError | undefined {
+    const isMeant = ([key]: [string, Entity]) =>
+      groupId ? this.groups.of(key).groupId === groupId : this.isDeferred(key);
+    const failures = this.listUnread().filter(isMeant);
+    return failures.flatMap(([key]) => this.model._oHelpers.assembled.failureAt(`/${key}`) ?? [])[0];
+  }
+
+  private listUnread(): [key: string, change: Entity][] {
+    return Object.entries(this.records).filter(([key]) => !this.store.get(key));
   }
 
   /** Those who read the entity hear of it at once, and all others once after a burst of edits. */
@@ -258,13 +277,19 @@ export default class PendingChanges {
   takeRead(key: string, members: Entity): boolean {
     const [stored, change] = [this.store.get(key), this.records[key]];
     if (!change || !stored) return true;
-    const { etag } = change.__metadata;
+    const { etag, uri } = change.__metadata;
     change.__metadata = { ...stored.__metadata };
+    // It was edited while nobody could read it.
+    if (!uri) queueMicrotask(() => this.editAgain(key, change));
     this.settle(key, stored);
     if (!etag || etag === stored.__metadata.etag || !this.records[key]) return true;
     const isKnown = Object.keys(change).every((name) => name in members || stored[name] === undefined);
     if (!isKnown || this.bases.hides(change, stored)) change.__metadata.etag = etag;
     return isKnown;
+  }
+
+  private editAgain(key: string, change: Entity): void {
+    for (const name of membersOf(change)) if (this.records[key] === change) this.edit(`/${key}/${name}`, change[name]);
   }
 
   /** Whether somebody else's value lies beneath an edit of the entity, and the user doesn't know of it. */
@@ -393,7 +418,9 @@ export default class PendingChanges {
 
 const isDraft = (context: MaybeContext) => !!(context as { bCreated?: boolean } | undefined)?.bCreated;
 
-const isEmpty = (change: Entity) => Object.keys(change).every((name) => name === "__metadata");
+const membersOf = (change: Entity) => Object.keys(change).filter((name) => name !== "__metadata");
+
+const isEmpty = (change: Entity) => membersOf(change).length === 0;
 
 function dropEqual(change: Entity, stored: Entity, isSpared?: (name: string) => boolean): void {
   for (const [name, value] of Object.entries(change)) {

@@ -179,6 +179,7 @@ export default class Submissions {
       ...this.conflicts.resolve([...asked.keys, ...asked.deletions.map(({ key }) => key)]),
       ...asked.deletions.flatMap(({ created }) => created ?? []),
     ];
+    this.changes.readEdited();
     const edited = this.changes.valuesFound;
     const lost = asked.keys.filter((key) => this.lostCreations.has(key));
     if (!edited && !lost.length && !listEarlier().length) return loaded;

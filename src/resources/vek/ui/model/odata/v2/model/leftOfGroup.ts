@@ -21,16 +21,18 @@ const leftOfGroup = {
   },
 
   /**
-   * The callbacks of a save. If fields show entries at its end that it could not take along, since their type refuses them or
-   * there is no record that they are for, it has taken the others, and ends as a failure.
+   * The callbacks of a save. If fields show entries at its end that it could not take along, since their type refuses them,
+   * there is no record that they are for, or nobody could read that, it has taken the others, and ends as a failure.
    */
   toldBy(model: ODataModel, groupId: string | undefined, { success, error }: Callbacks): Callbacks {
     const listMissed = leftEntries.watchSave(model);
     return {
       success(data, response) {
         const isMissed = listMissed().some((binding) => isOfGroup(model, binding, groupId));
-        if (!isMissed) success?.(data, response);
-        else error?.({ message: conversion.text("MODEL_ENTRIES_LEFT"), rest: { data, response } });
+        const refused = isMissed ? { message: conversion.text("MODEL_ENTRIES_LEFT") } : undefined;
+        const failure = refused ?? model._oHelpers.changes.failureOfUnread(groupId);
+        if (failure) error?.({ ...failure, rest: { data, response } });
+        else success?.(data, response);
       },
       error,
     };
