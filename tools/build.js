@@ -19,7 +19,17 @@ const LOGON_PAGE = "korv/logon/ui/iab.ts";
 /** Of the modules in `vek/m/input` and its like, those without which a plain field isn't drawn, or takes no text. */
 const PARTS_OF_FIELDS = [
   ...["FilledText", "NumberEntry", "RefusedText", "ValueHelp", "dataState", "entry", "keepCaret", "keepCellsApart"],
-  ...["leaveFocus", "mark", "nameOfRecord", "ownRefusals", "refusals", "suggestionTexts", "textLimit", "toggleState"],
+  ...[
+    "leaveFocus",
+    "mark",
+    "nameOfRecord",
+    "oneLine",
+    "ownRefusals",
+    "refusals",
+    "suggestionTexts",
+    "textLimit",
+    "toggleState",
+  ],
   ...["valueState", "writeUndoably"],
 ];
 /** What neither its first screen nor the unlock screen shows. It follows once one of them is on show. */

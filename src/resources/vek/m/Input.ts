@@ -18,6 +18,7 @@ import keepCellsApart from "./input/keepCellsApart";
 import NumberEntry from "./input/NumberEntry";
 import numberFormatOf from "./input/numberFormatOf";
 import numberText from "./input/numberText";
+import oneLine from "./input/oneLine";
 import pasteText from "./input/pasteText";
 import type SuggestionList from "./input/SuggestionList";
 import type { Filter, RowText, SuggestionRow } from "./input/SuggestionList";
@@ -32,6 +33,8 @@ interface Input extends Declared<typeof Input> {
   /** Counts the calls of `setValue`, which shows whether an event's handler has set the value. */
   _iSetCount: number;
   _sPopupResizeHandler?: string | null;
+  /** The shown text, with the line breaks that the field can't show. */
+  _sLines?: string;
   readonly _oSuggestions: Suggestions;
   _oUsedSuggestions?: Suggestions;
   _oNumberEntry: NumberEntry;
@@ -141,7 +144,12 @@ const Input = defineClass("vek.m.Input").extends(
 
     _getInputValue(value?: string | null): string {
       const text = InputBase.prototype._getInputValue.call(this, value);
-      if (!this._oNumberEntry.isInCharge) return text;
+      if (!this._oNumberEntry.isInCharge) {
+        if (typeof value === "string") return oneLine.show(text);
+        // With each keystroke, or the lines between two edits would be joined.
+        this._sLines = oneLine.read(text, this._sLines ?? this._lastValue);
+        return this._sLines;
+      }
       if (typeof value === "string") return numberText.show(text);
       return this._getInput() ? (this._oNumberEntry.read(text) ?? "") : text;
     },
@@ -176,6 +184,7 @@ const Input = defineClass("vek.m.Input").extends(
 
     setValue<This>(this: This, value?: string | number | null): This {
       (this as Input)._iSetCount++;
+      (this as Input)._sLines = undefined;
       InputBase.prototype.setValue.call(this, value);
       (this as Input)._oNumberEntry.refused.accept();
       return this;

@@ -101,6 +101,33 @@ describe("a text field", () => {
     ]);
   });
 
+  test.each([
+    ["Dock 3 Gate B Left side", "Dock 3\nGate B\r\nLeft side"],
+    ["Dock 14 Gate B Left", "Dock 14\nGate B\r\nLeft"],
+    ["Dock 3 Left", "Dock 3\nLeft"],
+    ["Dock 3, Gate B Left", "Dock 3,\nGate B\r\nLeft"],
+    ["", ""],
+  ])("of one line keeps the other lines of its value: %j", async (typed, expected) => {
+    const model = new JSONModel({ place: "Dock 3\nGate B\r\nLeft" });
+    const input = show(new Input({ value: "{/place}", models: model }));
+    const node = nodeOf(input, "inner") as HTMLInputElement;
+    expect(node.value).toBe("Dock 3 Gate B Left");
+    await userEvent.fill(node, typed);
+    await userEvent.keyboard("{Enter}");
+    expect([node.value, model.getProperty("/place")]).toEqual([typed, expected]);
+  });
+
+  test("of one line keeps the lines between two edits", async () => {
+    const model = new JSONModel({ place: "Dock 3\nGate B" });
+    const input = show(new Input({ value: "{/place}", models: model }));
+    input.focus();
+    await userEvent.keyboard("{Home}At {End}, left{Enter}");
+    expect(model.getProperty("/place")).toBe("At Dock 3\nGate B, left");
+    model.setProperty("/place", "Yard");
+    await userEvent.keyboard(" 2{Enter}");
+    expect(model.getProperty("/place")).toBe("Yard 2");
+  });
+
   test("leaves a value alone that the browser cannot show", () => {
     const input = show(new Input({ type: "Number", value: "1,5" }));
     input.focus();
