@@ -28,16 +28,20 @@ const bindingFaults = {
   },
 
   /**
-   * For what a user has entered where the binding only shows its value, as its model's bindings do by default. A control
-   * whose events somebody listens to may be read by them.
+   * For what a user has entered where the binding only shows its value: as its model's bindings do by default, or since
+   * nobody can read back what a formatter writes. A control whose events somebody listens to may be read by them.
    */
   tellOfLostEntry(object: ManagedObject, setting: string): void {
     const info = object._mBindingInfos?.[setting];
-    if (info?.binding?.getBindingMode() !== "OneWay" || info.mode || info.formatter) return;
-    const isChosen = (info.parts as BindingPart[]).some(({ mode, formatter }) => mode || formatter);
-    if (isChosen || Object.keys(object.getMetadata().getAllEvents()).some((id) => object.hasListeners(id))) return;
-    const fault = `doesn't bring entries into its model: "${setting}" is bound one way, which is the model's default`;
-    tellOnce(object, "", fault, "warning");
+    if (info?.binding?.getBindingMode() !== "OneWay") return;
+    const parts = info.parts as BindingPart[];
+    const isFormatted = [info, ...parts].some(({ formatter }) => formatter);
+    if (!isFormatted && [info, ...parts].some(({ mode }) => mode)) return;
+    if (Object.keys(object.getMetadata().getAllEvents()).some((id) => object.hasListeners(id))) return;
+    const reason = isFormatted
+      ? "has a formatter, an expression or text around its binding, where only a type could read entries"
+      : "is bound one way, which is the model's default";
+    tellOnce(object, "", `doesn't bring entries into its model: "${setting}" ${reason}`, "warning");
   },
 
   /** For a binding that finds nothing: should its path be to blame, that is told once its model waits for no answer. */

@@ -135,6 +135,11 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       this.checkDataState();
     },
 
+    /** What users read when the type fails, instead of refusing a value for a reason. */
+    _textOfFailure(): string {
+      return conversion.text("TYPE_VALUE_INVALID");
+    },
+
     _forgetRefused(): void {
       leftEntries.accept(this);
       this.oDataState?.setInvalidValue(null);

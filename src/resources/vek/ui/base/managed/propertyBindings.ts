@@ -129,19 +129,21 @@ const propertyBindings = {
       // The model or the type may have put the value into another form.
       if (!heldValues.isSameForUsers(heldValues.of(this, name), newValue)) this._updateOrEmpty(name);
     } catch (error) {
-      if (!isException(error, "ParseException") && !isException(error, "ValidateException")) throw error;
+      const isRefusal = isException(error, "ParseException") || isException(error, "ValidateException");
       const failure = {
         ...describe(this, name, binding, newValue, oldValue),
-        exception: error,
-        message: error.message,
+        exception: error as Error,
+        message: isRefusal ? error.message : binding._textOfFailure(),
       };
       // A field keeps and marks its text. What can't do so goes back to what the model holds.
-      if ((isForNobody(error) || !canBeMarked(this)) && !("_enterAgain" in this)) {
+      if ((isForNobody(failure.exception) || !canBeMarked(this)) && !("_enterAgain" in this)) {
         binding._forgetRefused();
         this._updateOrEmpty(name);
       }
       if (isException(error, "ParseException")) this.fireParseError(failure);
       else this.fireValidationError(failure);
+      // A type of the app's is broken. It has refused the entry nevertheless, and users have been told.
+      if (!isRefusal) throw error;
       return;
     }
     if (wasRefusing || binding.hasValidation())
