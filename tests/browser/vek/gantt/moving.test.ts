@@ -6,9 +6,12 @@ import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import {
   at,
+  bar,
+  barShape,
   click,
   DAY,
   date,
+  day,
   drawn,
   ids,
   listen,
@@ -19,6 +22,7 @@ import {
   ROW,
   rows,
   scrollBar,
+  shape,
   showChart,
   swipe,
 } from "./plan";
@@ -96,6 +100,29 @@ test("Ctrl and an arrow move the selected jobs by a step of the scale, and the f
   // The name is told before the frame that moves the bars.
   await drawn(chart);
   expect(["a0", "a1"].map((id) => placeOf(chart, id)[0])).toEqual([2 * DAY, 2 * DAY]);
+});
+
+test.each([
+  ["that can be dragged too", true],
+  ["that stays where it is", false],
+])("a job with a set-up %s is told of and moved by its own times", async (_, enableDnD) => {
+  const job = { ...bar("a", 3, 5), setup: day(1) };
+  const setup = { title: "Set-up", time: "{setup}", endTime: "{startTime}", enableDnD };
+  const shapes = [shape("setup", "Rectangle", "bars", setup), barShape()];
+  const chart = await showChart({ rows: [{ id: "r0", bars: [job] }] }, { shapes });
+  const drops = listen(chart, "shapeDragEnd");
+  const drag = (from: number) => {
+    mouse(chart, "mousedown", from, MIDDLE);
+    mouse(chart, "mousemove", from + DAY, MIDDLE);
+    mouse(chart, "mouseup", from + DAY, MIDDLE);
+  };
+  drag(4 * DAY);
+  if (enableDnD) drag(2 * DAY);
+  part(chart, "svg-ctn").focus();
+  await userEvent.keyboard("{Control>}{ArrowRight}{/Control}");
+  const moved = { startTime: +date(4), endTime: +date(6) };
+  expect(drops.map(({ targetData }) => targetData.mouseTimestamp)).toEqual(drops.map(() => moved));
+  expect(drops.length).toBe(enableDnD ? 3 : 2);
 });
 
 test("after a drag, keys move the dragged job, also on another machine, and never past the plan's end", async () => {

@@ -200,7 +200,7 @@ export default class KeyFocus {
   }
 
   private describe({ shape, datum, row }: Stop): string {
-    const shapes = this.chart._oShapes.drawing(datum);
+    const shapes = [shape, ...this.chart._oShapes.drawing(datum)];
     const titles = shapes.map((one) => one.getTitle(datum, row));
     const kinds = shapes.map((one) => one.getAriaLabel(datum, row));
     const texts = shapes.map((one) => ("getText" in one ? (one.getText as Shape["getTitle"])(datum, row) : undefined));
@@ -217,7 +217,9 @@ export default class KeyFocus {
     const { _oRecords: records, _oShapes: shapes } = this.chart;
     const stops = records.of(rowIndex).flatMap((row) =>
       records.dataOf(row).flatMap((datum) => {
-        const shape = shapes.drawing(datum).find((one) => one.getEnableSelection(datum, row));
+        const canSelect = (one: Shape) => one.getEnableSelection(datum, row);
+        const canMove = (one: Shape) => canSelect(one) && one.getEnableDnD(datum, row);
+        const shape = shapes.main(datum, canMove) ?? shapes.main(datum, canSelect);
         const start = shape && Format.ketraTimestampToDate(shape.getTime(datum, row));
         return shape && start && !Number.isNaN(+start) ? { shape, datum, row, start: +start } : [];
       }),

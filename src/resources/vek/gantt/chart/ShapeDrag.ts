@@ -19,7 +19,7 @@ export interface DraggingData {
   sourceShapeData: DraggedShape[];
   /** The pointer and the grabbed shape, in the body of the chart where the drag began. */
   dragStartPoint: { x: number; y: number; shapeX: number; shapeWidth: number };
-  /** The grabbed shape, when it starts, the time at the pointer, and those at the edges of what is drawn. */
+  /** The shape that tells the grabbed datum's times, when it starts, the time at the pointer, and those at its edges. */
   grip: { shape: Shape; start?: number; time: number; edges: number[] };
   sourceSvgId: string;
   targetSvgId: string;
@@ -86,14 +86,15 @@ export default class ShapeDrag {
     if (!sourceShapeData) return false;
     const { x, y } = chart._oPointer.locate(event);
     const { shapeX, shapeWidth } = this.extentOf(hit) ?? { shapeX: x, shapeWidth: 1 };
+    const shape = shapeOf(chart, sourceShapeData[0]) ?? hit.shape;
     const [time, ...edges] = [x, shapeX, shapeX + shapeWidth].map((place) => +chart.getAxisTime().viewToTime(place));
     ShapeDrag.cancel();
     this.take({
       sourceShapeData,
       dragStartPoint: { x, y, shapeX, shapeWidth },
       grip: {
-        shape: hit.shape,
-        start: timesOf(hit.shape, sourceShapeData[0])?.[0],
+        shape,
+        start: timesOf(shape, sourceShapeData[0])?.[0],
         time,
         edges: edges.sort((a, b) => a - b),
       },
@@ -115,7 +116,7 @@ export default class ShapeDrag {
     const distance = +this.chart.getAxisTime().stepFrom(new Date(times[0]), direction) - times[0];
     const [first, last] = this.chart._oTimeZoom.plan ?? [];
     const leavesPlan = sourceShapeData.some((one) => {
-      const [start, end] = timesOf(shapeOf(this.chart, one), one) ?? times;
+      const [start, end] = timesOf(shapeOf(this.chart, one) ?? shape, one) ?? times;
       return direction > 0 ? end + distance > Number(last) : start + distance < Number(first);
     });
     if (leavesPlan) return;
@@ -296,7 +297,7 @@ function timesOf(shape: Shape, { shapeData, objectInfo }: DraggedShape): [start:
 }
 
 const shapeOf = ({ _oShapes: shapes }: GanttChart, { shapeData, objectInfo }: DraggedShape) =>
-  shapes.drawing(shapeData).find((one) => one.getEnableDnD(shapeData, objectInfo)) as Shape;
+  shapes.main(shapeData, (one) => one.getEnableDnD(shapeData, objectInfo));
 
 const chartOf = (data?: DraggingData) => ElementRegistry.byId(data?.sourceSvgId ?? "") as GanttChart | undefined;
 

@@ -53,6 +53,22 @@ export default class ShapeInstances {
   }
 
   /**
+   * The shape that stands for a datum that several draw, a job with its set-up for one: whichever of them the user takes
+   * hold of, the same times are told. It shows the datum from `startTime` to `endTime`, if one does.
+   * @param isFit Which shapes come into question.
+   */
+  main(datum: Datum, isFit: (shape: Shape) => boolean): Shape | undefined {
+    const rank = (shape: Shape) =>
+      [
+        shape.getIsDuration(datum),
+        shape.getTime(datum) === datum.startTime,
+        shape.getEndTime(datum) === datum.endTime,
+      ].filter(Boolean).length;
+    const fit = this.drawing(datum).filter(isFit);
+    return fit.reduce<Shape | undefined>((best, one) => (best && rank(best) >= rank(one) ? best : one), undefined);
+  }
+
+  /**
    * The top-level shape that an element belongs to, with its data as they are now: they can have changed since it was
    * drawn. A selection outline stands for the shape that it outlines.
    */
