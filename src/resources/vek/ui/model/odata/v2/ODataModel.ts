@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import isolate from "vek/ui/util/isolate";
+import log from "vek.util.log";
 import script from "vek.util.script";
 import ChangeReason from "../../ChangeReason";
 import Context from "../../Context";
@@ -152,6 +153,8 @@ const ODataModel = Object.assign(
         const type = this.oMetadata._getEntityTypeByPath(entitySet);
         if (!type) throw new Error(`Could not find the entity type of "${entitySet}" in the service metadata`);
         const names = type.key.propertyRef.map(({ name }) => name);
+        const missing = names.filter((name) => values[name] === undefined);
+        if (missing.length) log.fatal(`${this} createKey: "${entitySet}" needs a value for ${missing.join(" and ")}`);
         const literals = names.map((name) => {
           const literal = ODataUtils.formatValue(values[name], this.oMetadata._getPropertyMetadata(type, name)?.type);
           return (names.length > 1 ? `${name}=` : "") + encodeURIComponent(literal);

@@ -180,6 +180,8 @@ test("getObject gives copies, shaped by select and expand, with dates and times 
   expect(model.getObject("/Products(2)", { select: "Price" })).toBeUndefined();
   expect(fatal).toHaveBeenCalledWith("No data loaded for select property: Price of entry: Products(2)");
   expect(model.createKey("Stocks", { Shelf: 5, Place: "A/1" })).toBe("Stocks(Place='A%2F1',Shelf=5)");
+  model.createKey("Stocks", { Shelf: 5, place: "A/1" });
+  expect(fatal).toHaveBeenLastCalledWith(expect.stringMatching(/"Stocks" needs a value for Place$/));
 });
 
 test("the older model sends alone, and both kinds of filters must hold", async () => {
