@@ -10,6 +10,7 @@ import TextType from "vek/ui/model/type/String";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../show";
+import { connect } from "../ui/model/odata/v2/shop";
 import { showFirst } from "./fieldHelpers";
 
 test("whoever saves finds a required field that was emptied, and what is still being typed", async () => {
@@ -82,6 +83,22 @@ test("what is refused in a record is told with its name while another is shown, 
   expect([field.getValue(), told()]).toEqual(["1", ["Birch"]]);
   form.destroy();
   expect(told()).toEqual([]);
+});
+
+test("a record without a name of its own is told by its key, and not by that of another", async () => {
+  const { model } = connect({ defaultBindingMode: "TwoWay" });
+  const field = new Input({ value: { path: "Price", type: new Integer() } });
+  const form = show(new VBox({ items: [field] }).setModel(model));
+  const manager = vek.ui.getCore().getMessageManager();
+  manager.registerObject(form, true);
+  const parameters = { select: "SupplierID,ID,Price" };
+  form.bindElement({ path: "/Products(2)", parameters });
+  await expect.poll(() => field.getValue()).not.toBe("");
+  await userEvent.fill(field.getFocusDomRef() as Element, "none");
+  await userEvent.tab();
+  form.bindElement({ path: "/Products(3)", parameters });
+  const told = () => manager.getMessageModel().getData();
+  await expect.poll(() => told().map(({ message }) => message?.split(":")[0])).toEqual(['ID "2"']);
 });
 
 test("nothing tells of what was refused in a row that is deleted", async () => {

@@ -1,6 +1,7 @@
 import type { MaybeContext, Values } from "vek/ui/model/types";
 
-/** In this order. */
+const OWN_NAME = /^(name|title)$/i;
+/** In this order. They may be those of another record that this one refers to. */
 const NAMES = [/name$|title$/i, /^(id|key|number)$|(Id|ID|Key|Number|_id|_key)$/];
 
 /** What users know a record by: its name or title, or else its key. Empty where nothing tells. */
@@ -10,6 +11,6 @@ export default function nameOfRecord(context: MaybeContext): string {
   const values = record as Values;
   const isTelling = (name: string) => ["string", "number"].includes(typeof values[name]) && values[name] !== "";
   const names = Object.keys(values).filter(isTelling);
-  const [known] = NAMES.flatMap((pattern) => names.find((name) => pattern.test(name)) ?? []);
-  return known === undefined ? "" : String(values[known]);
+  const textOf = (pattern: RegExp) => String(values[names.find((name) => pattern.test(name)) ?? ""] ?? "");
+  return textOf(OWN_NAME) || context?.getModel()._nameByKey(context) || textOf(NAMES[0]) || textOf(NAMES[1]);
 }

@@ -169,6 +169,11 @@ const Model = Object.assign(
         return context;
       },
 
+      /** What users know a record's key by. Empty where the model knows no keys, or they would tell nobody anything. */
+      _nameByKey(_context: Context): string {
+        return "";
+      },
+
       /** The absolute path, or nothing for a relative path that has no context. */
       resolve(path: string | undefined, context?: MaybeContext): string | undefined {
         let resolved = path;

@@ -17,6 +17,7 @@ import createChangeRequest from "./model/createChangeRequest";
 import EntityStore from "./model/EntityStore";
 import forwards, { type ForwardedFields } from "./model/forwards";
 import Helpers from "./model/Helpers";
+import nameRecord from "./model/nameRecord";
 import readSettings from "./model/readSettings";
 import type { ChangeGroup, Entity, ModelParameters, Place, Request, ServiceData } from "./model/records";
 import requestEvents from "./model/requestEvents";
@@ -147,6 +148,10 @@ const ODataModel = Object.assign(
 
       getKey(entity?: Entity | Context): string | undefined {
         return entity instanceof Context ? entity.getPath().slice(1) : this._getKey(entity);
+      },
+
+      _nameByKey(context: Context): string {
+        return nameRecord(this, context.getPath().slice(1));
       },
 
       createKey(entitySet: string, values: Values): string {

@@ -230,6 +230,10 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       return (context as Context)._getAddress() ?? context;
     },
 
+    _nameByKey(context: BaseContext): string {
+      return nameEntity((context as Context)._getAddress() ?? "");
+    },
+
     /** An entity has been deleted, by whichever of its contexts. */
     _noteDeletion(address: string): void {
       // What was refused there can't be put right any more.
