@@ -11,15 +11,15 @@ export interface NumberText {
 /** A separator right after letters ends them ("kr.5"), and begins the number otherwise ("$.50"). */
 const NUMBER = /^(?<before>\D*?)(?<number>(?:(?<!\p{L})[.,٫])?\d(?:.*\d)?[.,٫]?)(?<after>\D*)$/su;
 
-/** As business systems write negative numbers. "50,-" is a price. */
-const MINUS_BEHIND = /^(\d(?:.*\d)?)-$/;
+/** As business systems write negative numbers, and accountants. "50,-" is a price. */
+const NEGATIVE = /^(?:(\d(?:.*\d)?)-|\(([^()+-]*\d[^()+-]*)\))$/;
 
 /**
  * Takes a text apart into its number and what stands around that. The sign may stand before a currency.
  * @param unit One that is expected there, and so is known even if it has digits, as "m2" does.
  */
 export default function splitNumber(text: string, unit?: string | null): NumberText {
-  const tidied = tidyNumber(text).replace(MINUS_BEHIND, "-$1");
+  const tidied = tidyNumber(text).replace(NEGATIVE, "-$1$2");
   const name = tidyNumber(unit ?? "");
   if (!name) return split(tidied);
   const [, sign, rest] = /^([+-]? ?)(.*)$/s.exec(tidied) as string[];

@@ -69,6 +69,11 @@ describe("a number that is typed", () => {
     ["de", FLOAT, "1.234,50-", -1234.5, "-1.234,5"],
     ["en", CENTS, "1.000-", REFUSED],
     ["de", FLOAT, "50,-", REFUSED],
+    // Accountants have brackets around it.
+    ["en", CENTS, "(1,234.50)", -1234.5, "-1,234.50"],
+    ["de", CENTS, "(1,239)", REFUSED],
+    ["en", FLOAT, "(-5)", REFUSED],
+    ["en", FLOAT, "(5) 7", REFUSED],
     ["de", FLOAT, "-50-", REFUSED],
     ["de", FLOAT, "100-200", REFUSED],
     // Digits that a number would lose, or the field would hide.
@@ -123,6 +128,7 @@ describe("an amount of money that is typed", () => {
     ["de", SYMBOLS, "$ 99,50", ["99.5", "USD"], "99,50 $"],
     ["de", ALONE, "99,50 EUR", ["99.5", "EUR"], "99,50"],
     ["de", ALONE, "99,50 USD", REFUSED],
+    ["en", {}, "(€5.00)", ["-5", "EUR"], "-EUR 5.00"],
     ["de", {}, "99,50 Stück", REFUSED],
     ["de", {}, "5 TEUR", REFUSED],
     ["en", { style: "short" }, "5 TEUR", REFUSED],
