@@ -124,8 +124,7 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       if (type) {
         const current = type.getParseWithValues() ? partValues(this) : undefined;
         const partTypes = this.aBindings.map((part) => part.getType());
-        values = type.parseValue(value, this.sInternalType, current, partTypes);
-        type.validateValue(values);
+        values = this._readEntry(type, value, current, partTypes);
       } else {
         values = typeof value === "string" ? value.split(" ") : [value];
       }

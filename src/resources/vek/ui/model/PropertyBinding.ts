@@ -145,10 +145,23 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       this.oDataState?.setInvalidValue(null);
     },
 
+    /** Has the type read and check what was entered. An answer that comes later would find it stored already. */
+    _readEntry(
+      type: SimpleType,
+      value: Value,
+      current?: Value[],
+      partTypes?: (SimpleType | null | undefined)[],
+    ): Value {
+      const parsed = type.parseValue(value, this.sInternalType, current, partTypes);
+      const verdict: unknown = type.validateValue(parsed);
+      if (parsed instanceof Promise || verdict instanceof Promise)
+        throw new Error(`${type.getName()} gives a promise, where it has to read and check a value at once`);
+      return parsed;
+    },
+
     /** @returns The check of a value that nobody can read yet: rejected if the type refuses it. */
     _writeExternalValue(value: Value, _shower?: Shower): Promise<void> | undefined {
-      const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType, [this.getValue()]) : value;
-      this.oType?.validateValue(parsed);
+      const parsed = this.oType ? this._readEntry(this.oType, value, [this.getValue()]) : value;
       if (this.setValue(parsed) === false) conversion.refuseForRecord();
       return undefined;
     },

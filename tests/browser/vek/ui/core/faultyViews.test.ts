@@ -92,19 +92,17 @@ test("entries that go nowhere since their bindings are one-way are told, unless 
   await expect.poll(() => warn.mock.calls).toEqual([lost("lost"), lost("shown"), lost("ticked"), lost("switched")]);
 });
 
-test("an entry whose type breaks is marked as one that the type refuses", async () => {
-  const Broken = SimpleType.extend("test.Broken", {
-    formatValue: (value: unknown) => value,
-    parseValue: (value: string) => value.match(/\d+/)?.[0].length,
-    validateValue(value: unknown) {
-      if (!value) throw new Error("An app's mistake");
-    },
-  });
+test.each<[string, Partial<Pick<SimpleType, "parseValue" | "validateValue">>]>([
+  ["breaks", { parseValue: (value) => value.match(/\d+/)[0] }],
+  ["reads later", { parseValue: async (value) => value, validateValue() {} }],
+  ["checks later", { parseValue: (value) => value, async validateValue() {} }],
+])("an entry whose type %s is marked as one that the type refuses", async (name, methods) => {
+  const Broken = SimpleType.extend(`test.${name}`, { formatValue: (value: unknown) => value, ...methods });
   const model = new JSONModel({ x: "7" });
   const field = new Input({ value: { path: "/x", type: new Broken() } }).setModel(model);
   vek.ui.getCore().getMessageManager().registerObject(field, true);
   show(field);
-  expect(() => field.setValue("none")).toThrow("An app's mistake");
+  expect(() => field.setValue("none")).toThrow();
   await expect
     .poll(() => [field.getValueState(), field.getValueStateText()])
     .toEqual(["Error", "Enter a valid value."]);
