@@ -161,7 +161,7 @@ describe("local-storage substitute", () => {
     // The app has ended before the keychain had it.
     run("getContext");
     take("getCredentialFromKeyChain").fail();
-    take("getContext").succeed({ context, state });
+    take("getContext").succeed({ context, state: { ...state, secureStoreOpen: true } });
     expect([take("setCredentialToKeyChain").args[1], success.mock.lastCall]).toEqual([credential, [context, state]]);
 
     sessionStorage.clear();
