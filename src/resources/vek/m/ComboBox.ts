@@ -111,6 +111,14 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       if (!hasFreeText || !this.isSelectionSynchronized()) this._synchronizeSelection();
     },
 
+    /** Also where the letters so far have been completed to the former text, and the rest is still to come. */
+    _isTyping(): boolean {
+      if (base._isTyping.call(this)) return true;
+      const { selectionStart = 0, selectionEnd = 0, value = "" } = this._getInput() ?? {};
+      const isCompleted = selectionStart && selectionStart < value.length && selectionEnd === value.length;
+      return Boolean(isCompleted) && this._isChangeable() && typedText.isOf(this);
+    },
+
     _isBeingEdited(): boolean {
       return this._oRefused.text !== undefined || !this._showsLastValue();
     },

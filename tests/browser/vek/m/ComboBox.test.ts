@@ -52,6 +52,17 @@ test.each([
   expect(model.getProperty("/x")).toBe(expected);
 });
 
+test("a value that comes while the user types the former name again doesn't get between the letters", async () => {
+  const box = countryBox();
+  const model = new JSONModel({ x: "at", countries: COUNTRIES });
+  show(new VBox({ items: [box] }).bindElement("/").setModel(model));
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("{Control>}a{/Control}aus");
+  model.setProperty("/x", "be");
+  await userEvent.keyboard("tria{Tab}");
+  expect([model.getProperty("/x"), box.getValue(), box.getValueState()]).toEqual(["be", "Belgium", "None"]);
+});
+
 test("a name typed before the items are there waits for them with its record, marked", async () => {
   const box = countryBox();
   const model = new JSONModel({ rows: [{ x: "be" }, { x: "at" }, { x: "??" }], countries: [] });
