@@ -172,6 +172,10 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
       if (this.getEnabled() && event.target !== this.getDomRef()) this._getFileInput()?.click();
     },
 
+    /** The button takes these keys for itself, and no click comes of them. */
+    onvekenter: chooseByKey,
+    onvekspace: chooseByKey,
+
     _takeChoice(input: HTMLInputElement): void {
       const files = [...(input.files ?? [])];
       // So that the same file can be chosen again.
@@ -278,6 +282,10 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
 );
 
 EnabledPropagator.call(FileUploader.prototype);
+
+function chooseByKey(this: FileUploader, event: ControlEvent): void {
+  if (!(event.originalEvent as KeyboardEvent | undefined)?.repeat) this.onclick(event);
+}
 
 function isBound(uploader: FileUploader): boolean {
   const parameters = [...uploader.getParameters(), ...uploader.getHeaderParameters()];

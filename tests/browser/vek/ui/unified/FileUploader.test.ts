@@ -2,6 +2,7 @@ import "vek/m/library";
 import type { VekEvent } from "vek/ui/base/Event";
 import FileUploader from "vek/ui/unified/FileUploader";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { show } from "../../../show";
 
 test("whoever presses again sends no file twice at a time, and later only what has not arrived", {
@@ -33,4 +34,16 @@ test("whoever presses again sends no file twice at a time, and later only what h
   uploader.upload();
   await expect.poll(() => [...ended].sort()).toEqual(["a 201", "b 201", "b 503", "c 201"]);
   expect(sent.sort()).toEqual(["a", "b", "b", "c"]);
+});
+
+test("each press opens the chooser once, by mouse and by key", async () => {
+  const uploader = show(new FileUploader({ buttonOnly: true }));
+  const open = vi.fn((event: Event) => event.preventDefault());
+  uploader._getFileInput()?.addEventListener("click", open);
+  await userEvent.click(uploader.getFocusDomRef() as HTMLElement);
+  expect(open).toHaveBeenCalledTimes(1);
+  await userEvent.keyboard("{Enter}");
+  expect(open).toHaveBeenCalledTimes(2);
+  await userEvent.keyboard(" ");
+  expect(open).toHaveBeenCalledTimes(3);
 });
