@@ -184,6 +184,9 @@ describe("the global filter", () => {
     bar.search();
     expect(refresh).toHaveBeenCalledTimes(2);
 
+    // What isn't applied yet filters no figure.
+    bar._oFields.take(new SelectionVariant(selecting("Region", "West")));
+    bar._onChange();
     page.toggleFilterBar();
     await expect.poll(() => bar.getVisible()).toBe(false);
     const summary = app.host.querySelector(".vekOvpFilterSummary") as HTMLElement;
@@ -191,6 +194,8 @@ describe("the global filter", () => {
       expect.stringContaining("Atlantis"),
       true,
     ]);
+    bar.search();
+    expect(summary.textContent).toBe("1 filter: West");
     page.toggleFilterBar();
     await expect.poll(() => bar.getDomRef()?.parentElement?.offsetHeight).toBeGreaterThan(40);
   });

@@ -189,6 +189,7 @@ const Main = defineClass("vek.ovp.app.Main").extends(
     },
 
     onGlobalFilterSearch(): void {
+      this._showFilterText(this.getGlobalFilter());
       this._oFilter.refreshIfChanged();
     },
 
@@ -202,8 +203,12 @@ const Main = defineClass("vek.ovp.app.Main").extends(
     },
 
     onAssignedFiltersChanged(event: VekEvent): void {
-      const bar = event.getSource() as SmartFilterBar | undefined;
-      if (bar) this._oHeader.setFilterText(bar.retrieveFiltersWithValuesAsText());
+      this._showFilterText(event.getSource() as SmartFilterBar | undefined);
+    },
+
+    /** While the bar is folded away, the text alone says what the figures are filtered by. */
+    _showFilterText(bar?: SmartFilterBar): void {
+      if (bar?.isApplied()) this._oHeader.setFilterText(bar.retrieveFiltersWithValuesAsText());
     },
 
     toggleFilterBar(): void {

@@ -35,6 +35,11 @@ export default class FilterFields {
     return this.shown.find((field) => field.isRefused);
   }
 
+  /** Whether the fields show the conditions that filter. */
+  get areApplied(): boolean {
+    return this.all.every((field) => JSON.stringify(field.ranges) === JSON.stringify(field.appliedRanges));
+  }
+
   show(name: string): void {
     this.chosen.add(name);
   }

@@ -144,6 +144,11 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       return getText(texts.length > 1 ? "FILTER_SUMMARY" : "FILTER_SUMMARY_ONE", [texts.length, texts.join("; ")]);
     },
 
+    /** Whether the conditions that the user sees are those that were searched with. */
+    isApplied(): boolean {
+      return this._oFields.areApplied;
+    },
+
     addFieldToAdvancedArea(name: string): void {
       this._oFields.show(name);
       this.invalidate();
