@@ -94,9 +94,13 @@ test("a link is hit beside its thin line too, and the wheel works over the time 
   const click = (y: number) => ["mousedown", "mouseup"].map((type) => mouse(chart, type, 3 * DAY + 5, y));
   click(MIDDLE + 3);
   expect(outlined(chart)).toBe("l");
-  const wheel = new WheelEvent("wheel", { deltaX: 50, bubbles: true, cancelable: true });
-  part(chart, "header").dispatchEvent(wheel);
-  expect([scrollBar(chart, "hsb").scrollLeft, wheel.defaultPrevented]).toEqual([50, true]);
+  const wheel = (deltaX: number) => {
+    const event = new WheelEvent("wheel", { deltaX, bubbles: true, cancelable: true });
+    part(chart, "header").dispatchEvent(event);
+    return [scrollBar(chart, "hsb").scrollLeft, event.defaultPrevented];
+  };
+  // What is left to the browser at the plan's start has it leave the page.
+  expect([50, -80, -80].map(wheel)).toEqual([50, 0, 0].map((left) => [left, true]));
 });
 
 test("when the page turns to right-to-left, the plan goes on showing the same time", async () => {

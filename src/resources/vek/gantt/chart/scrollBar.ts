@@ -7,10 +7,13 @@ const scrollBar = {
   positionOf: (bar: Element, direction: Direction): number =>
     direction === "vertical" ? bar.scrollTop : scrollPosition.get(bar),
 
-  /** At the ends the event is left to the page, which can scroll instead. */
+  /**
+   * At the upper and the lower end the event is left to the page, which can scroll instead. Sideways it would have the
+   * browser go back to the page before.
+   */
   moveTo(bar: Element, direction: Direction, target: number, event: Event): void {
     const range = direction === "vertical" ? bar.scrollHeight - bar.clientHeight : scrollPosition.rangeOf(bar);
-    if (target > 0 && target < range - 1) {
+    if (direction === "horizontal" || (target > 0 && target < range - 1)) {
       if (event.cancelable) event.preventDefault();
       event.stopPropagation();
     }
