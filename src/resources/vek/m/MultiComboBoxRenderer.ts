@@ -24,6 +24,12 @@ const MultiComboBoxRenderer = Renderer.extend(ComboBoxBaseRenderer, {
     output.addClass(`${NAME}Arrow`);
   },
 
+  /** What is chosen stands beside the input, which is empty. */
+  getAriaDescribedBy(box: MultiComboBox): string {
+    const description = ComboBoxBaseRenderer.getAriaDescribedBy.call(this, box) ?? "";
+    return `${box._oTokenizer.getId()}-scrollContainer ${description}`;
+  },
+
   openInputTag(output: RenderManager, box: MultiComboBox): void {
     output.open("div", { id: `${box.getId()}-border`, class: `${NAME}Border` }).renderControl(box._oTokenizer);
     output.open("div", { class: `${NAME}InputContainer` });

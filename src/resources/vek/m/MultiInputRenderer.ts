@@ -22,7 +22,9 @@ const MultiInputRenderer = Renderer.extend(InputRenderer, {
   getLabelledByAnnouncement: (field: MultiInput): string => field.getPlaceholder(),
 
   getAriaDescribedBy(field: MultiInput): string {
-    return `${InputRenderer.getAriaDescribedBy.call(this, field)} ${field._sAriaMultiInputContainTokenId}`.trim();
+    const tokens = `${field._tokenizer.getId()}-scrollContainer`;
+    const description = InputRenderer.getAriaDescribedBy.call(this, field);
+    return `${tokens} ${description} ${field._sAriaMultiInputContainTokenId}`;
   },
 
   openInputTag(output: RenderManager, field: MultiInput): void {

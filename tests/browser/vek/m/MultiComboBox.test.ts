@@ -1,4 +1,6 @@
 import MultiComboBox from "vek/m/MultiComboBox";
+import MultiInput from "vek/m/MultiInput";
+import Token from "vek/m/Token";
 import VBox from "vek/m/VBox";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import Item from "vek/ui/core/Item";
@@ -249,4 +251,14 @@ test("who stands on a token while other choices come stays there, or in the text
   expect(document.activeElement).toBe(nodeOf(box, "inner"));
   await userEvent.tab();
   expect(box.getValue()).toBe("");
+});
+
+test("a field for several values is described by those that it holds", async () => {
+  const items = ["Ankara", "Bursa"].map((text) => new Item({ key: text, text }));
+  const box = show(new MultiComboBox({ items, selectedKeys: ["Bursa"] }));
+  const field = show(new MultiInput({ tokens: [new Token({ text: "Ankara" })] }));
+  await expect.element(box.getFocusDomRef() as HTMLElement).toHaveAccessibleDescription("Bursa");
+  await expect.element(field.getFocusDomRef() as HTMLElement).toHaveAccessibleDescription(/^Ankara /);
+  box.setSelectedKeys([]);
+  await expect.element(box.getFocusDomRef() as HTMLElement).toHaveAccessibleDescription("");
 });
