@@ -19,18 +19,8 @@ const LOGON_PAGE = "korv/logon/ui/iab.ts";
 /** Of the modules in `vek/m/input` and its like, those without which a plain field isn't drawn, or takes no text. */
 const PARTS_OF_FIELDS = [
   ...["FilledText", "NumberEntry", "RefusedText", "ValueHelp", "dataState", "entry", "keepCaret", "keepCellsApart"],
-  ...[
-    "leaveFocus",
-    "mark",
-    "nameOfRecord",
-    "oneLine",
-    "ownRefusals",
-    "refusals",
-    "suggestionTexts",
-    "textLimit",
-    "toggleState",
-  ],
-  ...["valueState", "writeUndoably"],
+  ...["leaveFocus", "mark", "nameOfRecord", "oneLine", "ownRefusals", "refusals", "suggestionTexts", "tellRefusal"],
+  ...["textLimit", "toggleState", "valueState", "writeUndoably"],
 ];
 /** What neither its first screen nor the unlock screen shows. It follows once one of them is on show. */
 const FOR_LATER_SCREENS = new RegExp(

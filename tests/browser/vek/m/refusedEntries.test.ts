@@ -1,5 +1,6 @@
 import DateRangeSelection from "vek/m/DateRangeSelection";
 import Input from "vek/m/Input";
+import Label from "vek/m/Label";
 import StepInput from "vek/m/StepInput";
 import VBox from "vek/m/VBox";
 import findRefusedField from "vek/ui/comp/findRefusedField";
@@ -9,7 +10,7 @@ import Integer from "vek/ui/model/type/Integer";
 import TextType from "vek/ui/model/type/String";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { show } from "../../show";
+import { draw, show } from "../../show";
 import { connect } from "../ui/model/odata/v2/shop";
 import { showFirst } from "./fieldHelpers";
 
@@ -83,6 +84,28 @@ test("what is refused in a record is told with its name while another is shown, 
   expect([field.getValue(), told()]).toEqual(["1", ["Birch"]]);
   form.destroy();
   expect(told()).toEqual([]);
+});
+
+test("who leaves a field hears that the entry is refused, and why, but not again when its record comes back", async () => {
+  const field = new Input({ value: { path: "count", type: new Integer() } });
+  const model = new JSONModel({ rows: [{ count: 1 }, { count: 2 }] });
+  const form = show(
+    new VBox({ items: [new Label({ text: "Count", labelFor: field }), field, new Input()] }).setModel(model),
+  );
+  vek.ui.getCore().getMessageManager().registerObject(form, true);
+  form.bindElement("/rows/0");
+  const heard = () => field.getDomRef()?.querySelector("[role=status]")?.textContent;
+  await userEvent.fill(field.getFocusDomRef() as Element, "none");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(heard).toBeUndefined();
+  await userEvent.keyboard("!");
+  await userEvent.tab();
+  await expect.poll(heard).toMatch(/^Count.*: Enter a whole number/);
+  form.bindElement("/rows/1").bindElement("/rows/0");
+  expect(field.getValue()).toBe("none!");
+  field.invalidate();
+  draw();
+  expect(heard()).toBeUndefined();
 });
 
 test("a record without a name of its own is told by its key, and not by that of another", async () => {

@@ -16,6 +16,7 @@ import type { MaybeContext } from "vek/ui/model/types";
 import script from "vek.util.script";
 import entryProperties from "./entryProperties";
 import nameOfRecord from "./nameOfRecord";
+import tellRefusal from "./tellRefusal";
 
 /** A field whose entries can be refused. */
 export interface RefusingField
@@ -82,6 +83,7 @@ const refusals = {
       () => forget(refusal),
       ({ message }: Error) => refuseLate(refusal, message),
     );
+    if (!isComingBack && !refusal.check) tellRefusal(field, reason);
     return refusal;
   },
 
@@ -165,8 +167,16 @@ function refuseLate(refusal: Refusal, reason: string): void {
   else if (!field._isTyping()) enterAgain(field, refusal);
 }
 
+/** Not the user enters something. */
+let isComingBack = false;
+
 function enterAgain(field: RefusingField, refusal: Refusal): void {
-  field._enterAgain(refusal.text, refusal.reason);
+  isComingBack = true;
+  try {
+    field._enterAgain(refusal.text, refusal.reason);
+  } finally {
+    isComingBack = false;
+  }
   const binding = bindingOf(field);
   if (binding && refusal.field === field) refusal.reasons = reasonsOf(binding);
 }
