@@ -262,31 +262,33 @@ test("a record that is opened long after its list was read shows at once what is
   expect(await requests()).toEqual([["GET Products(1)"]]);
 });
 
-test.each([
+test.each<[string, awaited: string, late?: string]>([
   ["the first edit's refusal", '"Name":"a"'],
   ["what is read after it", "GET Products(1)"],
-])("who goes on before %s has come overwrites nobody's change without having heard of it", async (_, awaited) => {
+  ["both of them, the second one last of all,", '"Name":"a"', "GET Products(1)"],
+])("who goes on before %s has come overwrites nobody's change without having heard of it", async (_, awaited, late) => {
   const { model, service, requests } = await showProducts();
   model.setDeferredGroups([]);
   const nameOf = async () => (await service.call("edit", "Products(1)")).Name;
   await service.call("edit", "Products(1)", { Name: "Theirs" });
-  await Promise.all([requests(), service.hold(awaited)]);
+  const wasAsked = (text: string) =>
+    until(async () => expect((await service.requests()).flat(2).join("\n")).toContain(text));
+  await Promise.all([requests(), service.hold(awaited), late && service.hold(late)]);
   model.setProperty("/Products(1)/Name", "a");
-  await until(async () => expect((await service.requests()).flat(2).join("\n")).toContain(awaited));
+  await wasAsked(awaited);
   for (const text of ["ab", "abc", "abcd"]) {
     model.setProperty("/Products(1)/Name", text);
     await new Promise((resolve) => setTimeout(resolve));
   }
+  if (late) {
+    await service.release(awaited);
+    await wasAsked('"Name":"abcd"');
+    await until(() => expect(model.isLaundering("/Products(1)")).toBe(false));
+  }
   await service.release();
-  // After the last refusal, too, the record is read.
-  await until(async () => {
-    const all = (await service.requests()).flat(2);
-    const last = all.lastIndexOf('MERGE Products(1) {"Name":"abcd"}');
-    expect(last).toBeGreaterThan(0);
-    expect(all.slice(last)).toContain("GET Products(1)");
-    expect(model.isLaundering("/Products(1)")).toBe(false);
-    expect(model.aPendingRequestHandles).toHaveLength(0);
-  });
+  await wasAsked('"Name":"abcd"');
+  // From then on the user knows of the other one's change. One read can be enough for several refusals.
+  await until(() => expect(model.getProperty("/Products(1)/__metadata/etag")).toBe('W/"1"'));
   expect(await nameOf()).toBe("Theirs");
   model.setProperty("/Products(1)/Name", "Mine");
   await until(async () => expect(await nameOf()).toBe("Mine"));
