@@ -75,6 +75,8 @@ export default class Reference {
   private readonly toCreate = new Set<string>();
   /** Those of which the service has only said that it has created them. */
   private readonly hidden = new Set<string>();
+  /** Those of them that the page is looking for: rows show what is stored, and the form the draft with its edits. */
+  private readonly sought = new Set<string>();
   private order?: Extract<Arrangement, { do: "sort" }>;
   private filter?: Extract<Arrangement, { do: "filter" }>;
 
@@ -290,7 +292,9 @@ export default class Reference {
     return () => {
       for (const key of created) {
         this.drafts.delete(key);
-        if (this.backend.hidesCreated) this.hidden.add(key);
+        if (!this.backend.hidesCreated) continue;
+        this.hidden.add(key);
+        this.sought.add(key);
       }
       for (const [field, text] of written) if (this.edits.get(field) === text) this.edits.delete(field);
       for (const key of deleted) {
@@ -302,6 +306,11 @@ export default class Reference {
   }
 
   // The page
+
+  /** No request is under way any more. */
+  endsSearches(): void {
+    this.sought.clear();
+  }
 
   /** What a form shows for a moment can come back while the next record is read. */
   glances(forms: Shown[]): void {
@@ -427,7 +436,7 @@ export default class Reference {
     // What others have deleted can be edited until the page hears of it. The save tells, and may end the edit.
     // So can what is created, while the page has not heard of that.
     const created = this.drafts.get(key);
-    const isLost = this.hidden.has(key) && this.isChanged(key);
+    const isLost = this.sought.has(key) || (this.hidden.has(key) && this.isChanged(key));
     if (isLost || (this.stored.has(key) ? created : created?.isGivenUp !== false))
       return past.includes(text) || Boolean(this.typed.get(field)?.has(text));
 

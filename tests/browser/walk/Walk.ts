@@ -141,6 +141,7 @@ export default class Walk {
   private look(isUpToDate = false): void {
     const { page, reference } = this;
     this.takeWrites();
+    if (!this.network.isBusy) reference.endsSearches();
     if (this.backend.isPaged && page.isGrid) reference.findsRows(this.rowKeys());
     reference.check(page.look(), { isUpToDate, isUnticking: this.isRearranging });
     if (this.isRearranging && !this.network.isBusy) {

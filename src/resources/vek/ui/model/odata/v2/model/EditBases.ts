@@ -9,10 +9,21 @@ import type { Entity } from "./records";
 export default class EditBases {
   /** By the record of an entity's edits. */
   private readonly bases = new WeakMap<Entity, Entity>();
+  /** By the same: when each member was changed last. */
+  private readonly turns = new WeakMap<Entity, Map<string, number>>();
+  private turn = 0;
 
   /** Before a member is changed. */
   note(change: Entity, name: string, stored: Value): void {
     if (!(name in change)) this.set(change, name, stored);
+    const turns = this.turns.get(change) ?? new Map();
+    this.turns.set(change, turns.set(name, ++this.turn));
+  }
+
+  /** For a member that has been changed in both records. */
+  isLater(change: Entity, other: Entity, name: string): boolean {
+    const [turn, otherTurn] = [change, other].map((one) => this.turns.get(one)?.get(name) ?? 0);
+    return turn > otherTurn;
   }
 
   set(change: Entity, name: string, value: Value): void {

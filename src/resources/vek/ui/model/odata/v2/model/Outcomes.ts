@@ -252,7 +252,7 @@ export default class Outcomes {
     // Where it is has yet to be found out.
     if (!isCall && !newKey) return;
     const change = this.changes.remove(key);
-    const edits = isCall ? [] : Object.entries(change ?? {});
+    const edits = isCall || !change ? [] : Object.entries(change);
     if (method !== "POST" || !newKey) return;
 
     const context = this.model.getContext(`/${key}`);
@@ -266,6 +266,7 @@ export default class Outcomes {
     for (const [name, value] of edits) {
       const isRelated = saved[name]?.__deferred || Array.isArray(value);
       if (name === "__metadata" || isRelated || script.equal(value, sent?.[name])) continue;
+      if (this.changes.hasLaterEdit(newKey, name, change as Entity)) continue;
       this.model.setProperty(name, value, context, true);
     }
     if (!isCall) this.moveBindings(bindings, `/${key}`, context);

@@ -330,6 +330,12 @@ export default class PendingChanges {
     this.queue.takeBack(key, this.groups.of(key).groupId);
   }
 
+  /** A list may have brought a new entity before its draft heard of it, and the user has gone on there. */
+  hasLaterEdit(key: string, name: string, draft: Entity): boolean {
+    const change = this.records[key];
+    return !!change && name in change && this.bases.isLater(change, draft, name);
+  }
+
   /** Drafts below one that has been created go to its own key. */
   moveBelow(draftKey: string, key: string): void {
     for (const below of this.draftsBelow) {
