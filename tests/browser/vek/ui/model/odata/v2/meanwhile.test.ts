@@ -214,6 +214,28 @@ test.each([{}, { urlParameters: { $select: "ID,Price" } }])(
   },
 );
 
+test.each<[string, object, refused: number, stored: string]>([
+  ["goes through, though the service writes the first one with more digits", { Name: "Theirs" }, 0, "4.00"],
+  ["is refused if somebody else has entered another one since", { Price: "7" }, 1, "7.00"],
+  ["is refused if somebody else has deleted it since", { Price: null }, 1, "null"],
+])("an amount that is changed again while it is being saved %s", async (_, theirs, refused, expected) => {
+  const { model, read, service, submit } = await showProducts();
+  const priceOf = async () => String((await service.call("edit", "Products(1)")).Price);
+  await service.hold("MERGE");
+  // Nothing is no zero.
+  model.setProperty("/Products(1)/Price", "0");
+  const first = submit();
+  await until(async () => expect(await priceOf()).toBe("0.00"));
+  model.setProperty("/Products(1)/Price", "4");
+  await service.release();
+  await first;
+  await service.call("edit", "Products(1)", theirs);
+  await read("/Products");
+  const { __batchResponses: answers } = await submit();
+  expect(answers.filter(({ message }: Any) => message)).toHaveLength(refused);
+  expect(await priceOf()).toBe(expected);
+});
+
 test("a read that leaves during a save, and that the service answers first, brings back neither the old value nor a deleted record", async () => {
   const { model, read, service, submit } = await showProducts();
   const duringChange = async (change: () => Promise<unknown>) => {

@@ -5,7 +5,7 @@ import conversion from "../../../type/conversion";
 import type { RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
-import isSameValue from "./isSameValue";
+import hasValue from "./hasValue";
 import nameRecord from "./nameRecord";
 import OwnConflicts from "./OwnConflicts";
 import type Owners from "./Owners";
@@ -146,13 +146,10 @@ export default class Conflicts {
   private settle(key: string, entity: Entity): void {
     const attempts = this.lost.get(key) ?? [];
     this.lost.delete(key);
-    const types = new Map(
-      this.model.oMetadata._getEntityTypeByPath(`/${key}`)?.property.map(({ name, type }) => [name, type]),
-    );
     const isStored = ({ data }: Request) =>
       !!data &&
       Object.entries(data).every(
-        ([name, value]) => name === "__metadata" || isSameValue(value, entity[name], types.get(name)),
+        ([name, value]) => name === "__metadata" || hasValue(this.model.oMetadata, entity, name, value),
       );
     const refused = this.refused.get(key);
     const refusedETag = refused?.headers["If-Match"];

@@ -1,5 +1,7 @@
 import script from "vek.util.script";
 import type { Value } from "../../../types";
+import type ODataModel from "../ODataModel";
+import hasValue from "./hasValue";
 import type { Entity } from "./records";
 
 /**
@@ -12,6 +14,8 @@ export default class EditBases {
   /** By the same: when each member was changed last. */
   private readonly turns = new WeakMap<Entity, Map<string, number>>();
   private turn = 0;
+
+  constructor(private readonly model: ODataModel) {}
 
   /** Before a member is changed. */
   note(change: Entity, name: string, stored: Value): void {
@@ -39,9 +43,9 @@ export default class EditBases {
   /** Whether somebody else's value lies beneath an edit. */
   hides(change: Entity, stored: Entity): boolean {
     const base = this.of(change);
-    return Object.keys(change).some(
-      (name) => name in base && !script.equal(base[name], stored[name]) && !script.equal(change[name], stored[name]),
-    );
+    const isKnown = (name: string) =>
+      [base, change].some((known) => hasValue(this.model.oMetadata, stored, name, known[name]));
+    return Object.keys(change).some((name) => name in base && !isKnown(name));
   }
 
   private of(change: Entity): Entity {

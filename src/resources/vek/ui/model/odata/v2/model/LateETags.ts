@@ -1,7 +1,7 @@
-import script from "vek.util.script";
 import headerOf from "../../client/headerOf";
 import type ODataModel from "../ODataModel";
 import type Endpoint from "./Endpoint";
+import hasValue from "./hasValue";
 import type Omissions from "./Omissions";
 import type { Entity, Request, Response } from "./records";
 
@@ -52,7 +52,8 @@ export default class LateETags {
     const eTag = fresh.__metadata?.etag ?? headerOf("ETag", answer.headers);
     if (!eTag) return;
     const shown: Entity = this.model.getOriginalProperty(path) ?? {};
-    const isSame = (name: string) => !(name in shown) || isLink(shown[name]) || script.equal(shown[name], fresh[name]);
+    const isSame = (name: string) =>
+      !(name in shown) || isLink(shown[name]) || hasValue(this.model.oMetadata, fresh, name, shown[name]);
     if (Object.keys(fresh).every((name) => name === "__metadata" || isSame(name))) change.headers["If-Match"] = eTag;
     else this.model.read(path);
   }

@@ -6,7 +6,7 @@ import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
-import isSameValue from "./isSameValue";
+import hasValue from "./hasValue";
 import type { Creation, Entity, Request, Response } from "./records";
 
 /**
@@ -107,7 +107,7 @@ export default class LostCreations {
     return new Promise((resolve) => {
       const success = (data: Value, response: Response) => {
         const [entity] = data.results;
-        const isIt = entity && others.every(({ name, type }) => isSameValue(sent[name], entity[name], type));
+        const isIt = entity && others.every(({ name }) => hasValue(this.model.oMetadata, entity, name, sent[name]));
         resolve(isIt ? { entity, response: { ...response, data: entity } } : undefined);
       };
       this.model.read(`/${path}`, { filters, success, error: () => resolve(undefined), isForSave: true });

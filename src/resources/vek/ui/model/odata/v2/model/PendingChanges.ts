@@ -38,7 +38,7 @@ export interface Version {
 export default class PendingChanges {
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
   readonly records: Record<string, Entity> = Object.create(null);
-  private readonly bases = new EditBases();
+  private readonly bases: EditBases;
   /** The keys of those whose edits wait for a conflict's end, to be sent by themselves. */
   private readonly delayed = new Set<string>();
   private readonly withoutValue = new EditsWithoutValue();
@@ -56,7 +56,9 @@ export default class PendingChanges {
     private readonly creations: Creations,
     private readonly deletions: Deletions,
     private readonly saves: Saves,
-  ) {}
+  ) {
+    this.bases = new EditBases(model);
+  }
 
   exist(): boolean {
     return !script.isEmptyObject(this.records) || this.deletions.exist();
