@@ -12,6 +12,7 @@ import itemSteps, { type FilteredItem } from "./select/itemSteps";
 import keepItemsInList, { type ListKeeper } from "./select/keepItemsInList";
 import type { Picker } from "./select/pickerMembers";
 import singleSelectionMembers from "./select/singleSelectionMembers";
+import unshownKeys from "./select/unshownKeys";
 
 interface ComboBox extends Declared<typeof ComboBox>, ListKeeper {
   _oList: SelectList;
@@ -86,6 +87,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       }
       this._endLoadingSoon();
       this._followItemsSoon();
+      unshownKeys.markSoon(this);
     },
 
     /** In a row that is just being made, items come without a word. */

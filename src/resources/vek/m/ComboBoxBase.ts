@@ -8,6 +8,7 @@ import type Control from "vek/ui/core/Control";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Device from "vek/ui/Device";
+import type DataState from "vek/ui/model/DataState";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
@@ -21,7 +22,7 @@ import RefusedText from "./input/RefusedText";
 import type Popover from "./Popover";
 import createDropdown from "./select/createDropdown";
 import pickerMembers from "./select/pickerMembers";
-import unreadItems from "./select/unreadItems";
+import unshownKeys from "./select/unshownKeys";
 
 interface ComboBoxBase extends Declared<typeof ComboBoxBase> {
   _oList?: Control;
@@ -126,13 +127,18 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {
       base.updateBindingContext.apply(this, args);
       this._dropKeptText();
-      unreadItems.mark(this);
+      unshownKeys.mark(this);
     },
 
     _onValueDelivered(name: string): void {
       base._onValueDelivered.call(this, name);
       this._dropKeptText();
-      unreadItems.mark(this);
+      unshownKeys.mark(this);
+    },
+
+    /** A refused text stays marked as such. */
+    refreshDataState(name: string, dataState: DataState): void {
+      if (this._oRefused.text === undefined) base.refreshDataState.call(this, name, dataState);
     },
 
     /** Once the record has gone, or somebody else has changed what the text was to replace. */
@@ -201,7 +207,9 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
 
     invalidateAggregation(name: string, child?: ManagedObject): void {
       base.invalidateAggregation.call(this, name, child);
-      if (name === "items") this._endLoadingSoon();
+      if (name !== "items") return;
+      this._endLoadingSoon();
+      unshownKeys.markSoon(this);
     },
 
     /** An answer without any entry ends the loading too. */

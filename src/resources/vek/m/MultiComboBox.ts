@@ -6,7 +6,6 @@ import type ManagedObject from "vek/ui/base/ManagedObject";
 import showing from "vek/ui/base/showing";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
 import type Item from "vek/ui/core/Item";
-import type DataState from "vek/ui/model/DataState";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import type Bar from "./Bar";
@@ -117,11 +116,6 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
 
     /** What users may type for an item in place of its text, such as its key. */
     _getOtherName: (_item: Item): string => "",
-
-    /** A refused text stays marked as such. */
-    refreshDataState(name: string, dataState: DataState): void {
-      if (this._oRefused.text === undefined) base.refreshDataState.call(this, name, dataState);
-    },
 
     /** The typed text gets the room that it needs; the style sheet gives the rest to the tokens. */
     _setContainerSizes(): void {

@@ -23,7 +23,7 @@ import pickerMembers from "./select/pickerMembers";
 import selectKeys from "./select/selectKeys";
 import selectPicker from "./select/selectPicker";
 import singleSelectionMembers from "./select/singleSelectionMembers";
-import unreadItems from "./select/unreadItems";
+import unshownKeys from "./select/unshownKeys";
 
 type ValueState = VekTypes["vek.ui.core.ValueState"];
 
@@ -118,16 +118,17 @@ const Select = defineClass("vek.m.Select").extends(
     _onItemsChange(item?: Item): void {
       if (this._bIsBeingDestroyed) return;
       this._selectIfAwaited(item);
+      unshownKeys.markSoon(this);
       this.invalidate();
     },
 
     updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {
       Control.prototype.updateBindingContext.apply(this, args);
-      unreadItems.mark(this);
+      unshownKeys.mark(this);
     },
 
     _onValueDelivered(): void {
-      unreadItems.mark(this);
+      unshownKeys.mark(this);
     },
 
     /** The key goes with an item that the app takes out; it stays while a binding replaces the items. */

@@ -6,7 +6,7 @@ import setAttribute from "vek/ui/core/util/setAttribute";
 import type Dialog from "../Dialog";
 import type Popover from "../Popover";
 import itemSteps from "./itemSteps";
-import unreadItems from "./unreadItems";
+import unshownKeys from "./unshownKeys";
 
 export type Picker = Popover | Dialog;
 
@@ -34,7 +34,12 @@ const ownerOf = (control: unknown) => control as Owner;
 const pickerMembers = {
   _bindAggregation(name: string, info: StoredBindingInfo): void {
     Control.prototype._bindAggregation.call(ownerOf(this), name, info);
-    if (name === "items") unreadItems.watch(ownerOf(this), info);
+    if (name === "items") unshownKeys.watch(ownerOf(this), info);
+  },
+
+  updateModelProperty(...args: Parameters<Control["updateModelProperty"]>): void {
+    Control.prototype.updateModelProperty.apply(ownerOf(this), args);
+    unshownKeys.markWritten(ownerOf(this), args[0]);
   },
 
   getItemByKey(key: string): Item | null {
