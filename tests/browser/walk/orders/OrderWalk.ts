@@ -240,7 +240,7 @@ export default class OrderWalk {
   private enter(user: User, id: string, text: string): string | undefined {
     const fields = user.forms.flatMap(fieldsIn).find((each) => each.getPart() === id);
     if (!fields) return undefined;
-    fields.setText(text);
+    fields.setText(text).setAmount(String(++this.count));
     user.entries.set(id, text);
     this.places.set(text, id);
     return `enters "${text}" in ${id}`;

@@ -9,6 +9,8 @@ export interface Part {
   /** What it is a part of. */
   Above?: string;
   Text: string;
+  /** Entered together with the text. The service writes it with two decimals, whatever it was sent. */
+  Amount: number | string;
   /** What is written in its parts, and how often. */
   Total?: string;
   Status?: string;
@@ -21,7 +23,7 @@ export const SETS: SetName[] = ["Orders", "Items", "Lines"];
 /** The service refuses entries that begin so. */
 export const BAD = "bad";
 
-const part = (ID: string, Above?: string): Part => ({ ID, Above, Text: `start ${ID}`, version: 0 });
+const part = (ID: string, Above?: string): Part => ({ ID, Above, Text: `start ${ID}`, Amount: "0.00", version: 0 });
 
 function start(): Sets {
   const sets: Sets = {
@@ -108,7 +110,7 @@ export class V4Ledger {
     if (payload.Text?.startsWith(BAD)) throw new V4Refusal(400, `"${payload.Text}" is refused`);
     if (action) release(this.sets, entity);
     else {
-      Object.assign(entity, payload);
+      Object.assign(entity, payload, payload.Amount && { Amount: Number(payload.Amount).toFixed(2) });
       note(this.sets, set as SetName, entity);
     }
     return this.show(set as SetName, entity, 0);

@@ -81,7 +81,7 @@ function createV4(isTerse = false): Backend {
 }
 
 const metadata = {
-  properties: { part: "string", text: "string", total: "string", status: "string" },
+  properties: { part: "string", text: "string", amount: "string", total: "string", status: "string" },
   aggregations: { parts: { type: "vek.ui.base.ManagedObject" } },
 };
 /** Stands for the fields of an order, an item or a schedule line. */
@@ -89,7 +89,7 @@ export const Fields: any = ManagedObject.extend("walk.orders.Fields", { metadata
 
 /** The form of an order, with its items and their lines. */
 export function createForm(models: any, id: string, parameters: object): any {
-  const shared = { part: "{ID}", text: "{Text}" };
+  const shared = { part: "{ID}", text: "{Text}", amount: "{Amount}" };
   const line = new Fields(shared);
   const lines = { path: "Parts", template: line, templateShareable: true };
   const item = new Fields({ ...shared, total: "{Total}", parts: lines });

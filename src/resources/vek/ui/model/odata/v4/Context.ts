@@ -266,7 +266,11 @@ const Context = Object.assign(
           const { context, path, isNowhere } = reach as Reach;
           if (isNowhere) throw new Error(`Cannot update '${path}' of '${url}': there is no such entity`);
           const entity = copy ?? (context._placeOf() as Place);
-          const stored = changes.update({ ...given, entity, property: path, url, owners: this._listOwners() });
+          const type: string | undefined = this.oModel.oMetaModel.getObject(
+            "",
+            this.oModel.oMetaModel.getMetaContext(`${context.getPath()}/${path}`),
+          )?.$Type;
+          const stored = changes.update({ ...given, entity, property: path, type, url, owners: this._listOwners() });
           if (keys.fetchNames(this.oModel.oMetaModel, context.getPath()).getResult()?.includes?.(path)) {
             // Services pass over a new key, and may not say so.
             stored.then(

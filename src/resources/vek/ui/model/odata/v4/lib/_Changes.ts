@@ -67,7 +67,7 @@ export default class Changes {
 
   /** Changes the data at once, and the service as soon as the group is sent. */
   update(
-    edit: Pick<Change, "entity" | "property" | "value" | "url" | "owners" | "groupId" | "madeAt" | "begunAt">,
+    edit: Pick<Change, "entity" | "property" | "type" | "value" | "url" | "owners" | "groupId" | "madeAt" | "begunAt">,
   ): Promise<Value> {
     const { entity, property, value, url } = edit;
     const data = entities.valueAt(entity);

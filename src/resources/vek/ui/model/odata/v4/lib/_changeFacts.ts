@@ -1,6 +1,7 @@
 import type Message from "vek/ui/core/message/Message";
 import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
+import ODataUtils from "../../ODataUtils";
 import entities, { type Place } from "./_entities";
 import Helper from "./_Helper";
 
@@ -22,6 +23,8 @@ export interface Change {
   /** What the PATCH is for: it has the ETag. */
   entity: Place;
   property: string;
+  /** Such as "Edm.Decimal". */
+  type?: string;
   value: Value;
   traces: Trace[];
   /** What its user knows of: the entity's ETag, and the values that were there, each as a record with the property alone. */
@@ -67,13 +70,24 @@ const changeFacts = {
     traces.find((trace) => trace.owner === owner && trace.path === path),
 
   /** Whether somebody else's value lies beneath it, which the user can't have seen. */
-  hides: ({ basis, body }: Change, beneath?: Values): boolean =>
-    !!beneath && ![...basis.values, body].some((known) => script.equal(known, beneath)),
+  hides: (change: Change, beneath?: Values): boolean =>
+    !!beneath && ![...change.basis.values, change.body].some((known) => isSame(change, known, beneath)),
 
   /** Whether an answer has more of an entity than its ETag. */
   tellsValues: (answer: Values): boolean => Object.keys(answer).some((name) => name !== "@odata.etag"),
 
   isShownIn: ({ traces }: Change, place: Place): boolean => traces.some((trace) => entities.isWithin(trace, place)),
 };
+
+/** The service may write a number with more digits than it was sent. */
+function isSame({ property, type }: Change, known: Values, beneath: Values): boolean {
+  if (script.equal(known, beneath)) return true;
+  const compare = ODataUtils.getValueComparator(type);
+  const values = [known, beneath].map((owner) => entities.valueAt({ owner, path: property }));
+  // Nothing is no zero.
+  return (
+    !!compare && values.every((value) => value !== undefined && value !== null) && compare(values[0], values[1]) === 0
+  );
+}
 
 export default changeFacts;
