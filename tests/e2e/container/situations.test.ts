@@ -55,11 +55,14 @@ test("what a call has reported as kept is there after the next start, for its us
   await findAs(users[0], "");
   for (const [index, [situation, { before, after }]] of Object.entries(SITUATIONS).entries()) {
     const text = String(4711 + index);
-    const ends = () => page.evaluate(() => sessionStorage.getItem("ends")?.trim().split(" ") ?? []);
+    const ends = () => page.evaluate(() => document.documentElement.dataset.ends?.trim().split(" ") ?? []);
     await page.evaluate(
       ({ calls, before, after, other }) => {
-        sessionStorage.removeItem("ends");
-        const tell = (end: string) => sessionStorage.setItem("ends", `${sessionStorage.getItem("ends") ?? ""} ${end}`);
+        const { dataset } = document.documentElement;
+        delete dataset.ends;
+        const tell = (end: string) => {
+          dataset.ends = `${dataset.ends ?? ""} ${end}`;
+        };
         new Function("other", `(${before})(other)`)(other);
         for (const [index, [name, action, args]] of calls.entries()) {
           const ends = ["kept", "failed"].map((end) => () => tell(`${end}${index}`));

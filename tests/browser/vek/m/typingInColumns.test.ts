@@ -88,8 +88,10 @@ test("what is typed while the next page is being read waits for it", async () =>
   await expect.poll(names).toBe("P1 P2 P3");
   await service.hold("$skip=3");
   table.getDomRef()?.querySelectorAll("input")[2].focus();
-  await userEvent.keyboard("{Control>}a{/Control}a{Enter}be{Backspace}{Enter}{Delete}{Enter}d{Enter}e");
+  await userEvent.keyboard("{Control>}a{/Control}a{Enter}be{Backspace}{Enter}{Delete}{Enter}d{Enter}P7");
   expect(names()).toBe("P1 P2 a");
   await service.release();
-  await expect.poll(names).toBe("P1 P2 a b  d e P8 P9");
+  await expect.poll(names).toBe("P1 P2 a b  d P7 P8 P9");
+  await userEvent.keyboard("0");
+  expect(names()).toBe("P1 P2 a b  d P70 P8 P9");
 });

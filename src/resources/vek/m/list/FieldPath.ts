@@ -249,6 +249,8 @@ export default class FieldPath {
     const typed = keys.slice(0, end < 0 ? keys.length : end);
     if (typed.length && field instanceof HTMLInputElement && field.matches(TEXT_FIELD)) {
       const text = typed.filter((key) => key.length === 1).join("");
+      // The caret only leaves the selected text for another one.
+      field.value = "";
       field.value = text;
       field.dispatchEvent(new InputEvent("input", { bubbles: true, data: text, inputType: "insertText" }));
     }
