@@ -5,6 +5,7 @@
 // --model orders: two users at the same orders, whose items change the totals, over V2 and V4.
 // --model drafts: at many orders, of which the service refuses some.
 // --model menus: at a button with a menu, by keys alone.
+// --model early: at forms whose records come late.
 // --model attachments: at the files of a few orders, on a slow line.
 // --model people: at a planning calendar, where people come and go.
 // --model plan: a planner who drags the sample's jobs about, while a colleague does so, too.

@@ -91,6 +91,8 @@ export class Mirror {
       if (next.origin !== origin) return exchange.redirect(next.href, appOrigin);
       // The app's server has seen by itself that a frame was about to leave it.
       if (isApps && next.pathname === "/local/leave") return exchange.send(302, "", { location: next.href });
+      // An identity provider's form ends so: what the app's server then asks the browser for is no foreign page's doing.
+      if (exchange.isFramed) this.#visit.isRedirected = true;
       return exchange.send(answer.statusCode, "", { location: exchange.origin + next.href.slice(origin.length) });
     }
     const passed = { ...without(answer.headers, DROPPED), "cache-control": "no-store" };

@@ -7,6 +7,7 @@ export class V2Service {
   #store;
   #readDocument;
   #rigged = [];
+  #refused = [];
   #creations;
 
   /** @param readDocument Gives the content of one of the service's documents by its name, or nothing. */
@@ -57,6 +58,16 @@ export class V2Service {
   /** The next request whose method and address contain the text gets this answer; null ends its `$batch` there. */
   rig(text, answer) {
     this.#rigged.push({ text, answer });
+  }
+
+  /** From now on all requests whose method, address and payload contain the text get this answer. */
+  refuse(text, answer) {
+    this.#refused.push({ text, answer });
+  }
+
+  /** The service takes again what `refuse` was about. */
+  relent() {
+    this.#refused = [];
   }
 
   handle(request) {
@@ -124,6 +135,8 @@ export class V2Service {
     log.push(`${line} ${payload ? JSON.stringify({ ...payload, __metadata: undefined }) : ""}`.trim());
     const rigged = this.#takeRigged(line);
     if (rigged) return rigged.answer;
+    const refused = this.#refused.find(({ text }) => log.at(-1).includes(text));
+    if (refused) return refused.answer;
     if (headers["x-csrf-token"] === "Fetch") return { status: 200, headers: { "X-CSRF-Token": this.#token } };
 
     const json = (status, data, more) => ({

@@ -35,6 +35,8 @@ export interface RequestResult {
   /** Stands in for `responseText` when the body is not text. */
   responseBase64?: string;
   responseURL?: string;
+  /** Whether the vault keeps a password that the server has refused, and that is therefore not sent again. */
+  isPasswordRefused?: boolean;
 }
 
 export interface RequestError {

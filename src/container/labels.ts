@@ -6,5 +6,6 @@ export const labels = {
   noCamera: "No access to the camera",
   unreachable: "Can't reach the server",
   tryAgain: "Try again",
+  loading: "Loading",
   notSaved: "The setting isn't saved. Free up some storage and try again.",
 };

@@ -4,7 +4,7 @@ import { curtain } from "./curtain";
 import { atPageEnd, depart } from "./departure";
 import { dialogs } from "./dialogs";
 import { failedAddress } from "./failedAddress";
-import { NetworkFailure, relay } from "./http/relay";
+import { isGatewayFailure, NetworkFailure, relay } from "./http/relay";
 import { labels } from "./labels";
 import { handOver, run, takeOver } from "./run";
 import { shownTheme } from "./shownTheme";
@@ -12,8 +12,6 @@ import { shownTheme } from "./shownTheme";
 const START_PAGE = `${webRoot}index.html`;
 const PROBE_SECONDS = 15;
 const PATIENCE_SECONDS = 5;
-/** What a gateway answers for a server that is away. */
-const GATEWAY_FAILURES = [502, 503, 504];
 /** Without the Navigation API nothing tells that a navigation was stopped; after this time it is taken to be. */
 const DEPARTURE_SECONDS = 10;
 
@@ -152,7 +150,7 @@ async function isAway(url: string): Promise<boolean> {
   const [asked] = await Promise.allSettled([fetch(url, { redirect: "manual", signal })]);
   if (asked.status === "rejected") return !signal.aborted;
   void asked.value.body?.cancel();
-  return GATEWAY_FAILURES.includes(asked.value.status);
+  return isGatewayFailure(asked.value);
 }
 
 function onNavigate(event: NavigateEvent): void {

@@ -3,6 +3,7 @@ import Core from "vek/ui/core/Core";
 import type Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import InvisibleText from "vek/ui/core/InvisibleText";
+import layers from "vek/ui/core/popup/layers";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, vi } from "vitest";
 import { commands } from "vitest/browser";
@@ -54,6 +55,8 @@ beforeAll(() => {
 afterEach(({ task }) => {
   vi.restoreAllMocks();
   vi.useRealTimers();
+  // A toast of halted timers would stay, and what it tells is told only once.
+  for (const popup of [...layers.openPopups]) if (popup._getRoot()?.matches(".vekMMessageToast")) popup.close(0);
   for (const element of registered()) if (!makers.has(element)) makers.set(element, task.name);
 });
 

@@ -7,6 +7,8 @@ test("a phone's Back closes the dialog that is open, or stays with one that does
   await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
   await page.goto("/launchpad/index.html");
   const choices = page.getByRole("dialog");
+  // The browser has gone back by then; the way forward again takes it a moment.
+  const expectHash = (hash: string) => expect.poll(() => new URL(page.url()).hash).toBe(hash);
   const openChoices = async () => {
     await page.locator("[id$=anchBar-select]").tap();
     await choices.waitFor();
@@ -15,24 +17,22 @@ test("a phone's Back closes the dialog that is open, or stays with one that does
   await openChoices();
   await page.goBack();
   await choices.waitFor({ state: "hidden" });
-  expect(new URL(page.url()).hash).toBe("#Supplier-adapt");
+  await expectHash("#Supplier-adapt");
   const busy = await page.evaluateHandle(() => {
     const Busy = vek.ui.requireSync("vek/m/BusyDialog") as typeof BusyDialog;
     return new Busy({ text: "Saving" }).open();
   });
   await choices.waitFor();
   await page.goBack();
-  // The way back takes the browser a moment.
-  await page.waitForTimeout(500);
-  expect(new URL(page.url()).hash).toBe("#Supplier-adapt");
+  await expectHash("#Supplier-adapt");
   await busy.evaluate((dialog) => void dialog.close());
   await choices.waitFor({ state: "hidden" });
   await page.goBack();
-  await expect.poll(() => new URL(page.url()).hash).toBe("");
+  await expectHash("");
 
   // A script's Back leads home at once.
   await page.locator("#tile-Supplier-adapt").tap();
   await openChoices();
   await page.evaluate(() => history.back());
-  await expect.poll(() => new URL(page.url()).hash).toBe("");
+  await expectHash("");
 });

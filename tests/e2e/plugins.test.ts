@@ -149,6 +149,7 @@ async function openLoginForm(platform: string) {
     const isAnswered = /^\/check.*&submit=go/.test(request.url ?? "");
     response.writeHead(isAnswered ? 302 : 200, { "Content-Type": "text/html", Location: "/done?finish" });
     response.end(`<!doctype html><form action="/login"><input name="pin" type="password">
+      <input name="code" type="password" autocomplete="one-time-code">
       <button name="submit" value="go" formaction="/check">Go</button></form>`);
   });
   const page = await start(platform);
@@ -164,7 +165,9 @@ async function openLoginForm(platform: string) {
     const isWatched = () => login.locator("form").evaluate((form) => Boolean(form.onsubmit));
     await expect.poll(isWatched).toBe(true);
     expect(await login.locator("[name=pin]").inputValue()).toBe(expectedPin);
+    expect(await login.locator("[name=code]").inputValue()).toBe("");
     await login.locator("[name=pin]").fill(typedPin);
+    await login.locator("[name=code]").fill(String(Date.now()));
     await login.getByText("Go").click();
     // Not with the mouse: the browser aims by the picture on the screen, and until the dialog is in it, the click would
     // reach the provider's page beneath.

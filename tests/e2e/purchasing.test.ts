@@ -141,7 +141,7 @@ test("an entry into a draft that was saved in another window is told as lost, an
   await callElsewhere("ActivateOrder?OrderID='PO-20452'&IsActiveEntity=false");
   await page.getByLabel("Title").fill("Too late");
   await page.getByLabel("Title").blur();
-  await page.getByText('Lost: Title "Too late"').waitFor();
+  await page.getByText('perhaps in another window. Lost: Title "Too late"').waitFor();
   await button("Close").click();
   await button("Edit").click();
   await button("Save").waitFor();
@@ -198,7 +198,9 @@ test("who waits for a save in vain is told, and asked before leaving", async () 
 
 test("a supplier is called saved when it is, though somebody types on, and not beside a name that was emptied", async () => {
   const { page, button } = await open("Supplier-adapt");
-  await page.getByLabel("Carrier").fill("Vega");
+  const carrier = page.getByLabel("Carrier");
+  await expect.poll(() => carrier.inputValue()).not.toBe("");
+  await carrier.fill("Vega");
   const sent = page.waitForRequest("**/$batch");
   await page.route("**/$batch", async (route) => {
     await page.getByLabel("Phone").fill("12");

@@ -24,6 +24,8 @@ export function startService(kind: string) {
     delay: (text: string) => call("delay", text),
     /** The next request that contains the text is carried out, but the connection breaks before its answer. */
     lose: (text: string) => call("lose", text),
+    /** The next request that contains the text arrives twice: browsers send it again if the connection breaks at once. */
+    repeat: (text: string) => call("repeat", text),
     /** All of them, or the one with that text. */
     release: (text?: string) => call("release", text),
   };

@@ -40,6 +40,21 @@ export const gateways = {
   dropETags: (service) =>
     eachAnswer(service, ({ headers: { ETag: _, ...headers }, ...answer }) => ({ ...answer, headers })),
 
+  /** There are no ETags, and each change is carried out, whatever others have changed meanwhile. */
+  doWithoutETags(service) {
+    const muted = gateways.dropETags(
+      eachAnswer(service, ({ body, ...answer }) => ({ ...answer, body: body.replace(/,"etag":"W[^,}]*"/g, "") })),
+    );
+    return {
+      handle: ({ headers, body, ...request }) =>
+        muted.handle({
+          ...request,
+          headers: { ...headers, "if-match": "*" },
+          body: body.replace(/^(MERGE|PUT|DELETE) .*\r\n/gm, "$&If-Match: *\r\n"),
+        }),
+    };
+  },
+
   /** An entity gets another ETag with each answer, though nobody has changed it. */
   renewETags(service) {
     let answers = 0;

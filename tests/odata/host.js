@@ -78,6 +78,7 @@ class Instance {
     const hold = this.#holds.find(({ text }) => `${request.url} ${request.body}`.includes(text));
     if (hold && !hold.isForAll) this.#holds = this.#holds.filter((other) => other !== hold);
     if (hold?.isOnItsWay) await hold.released;
+    if (hold?.isRepeated) this.#seen.handle(request);
     const answer = this.#seen.handle(request);
     await hold?.released;
     return hold?.isLost ? undefined : answer;
@@ -92,6 +93,8 @@ class Instance {
       this.#held.push(hold);
     } else if (command === "lose") {
       this.#holds.push({ text: args[0], isLost: true });
+    } else if (command === "repeat") {
+      this.#holds.push({ text: args[0], isRepeated: true });
     } else if (command === "release" || command === "end") {
       for (const hold of this.#held.filter(({ text }) => !args[0] || text === args[0])) hold.release();
       this.#holds = this.#holds.filter((hold) => !hold.isForAll);

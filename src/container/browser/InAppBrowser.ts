@@ -2,6 +2,7 @@ import { isDocument, isScreen, isWebAddress, makeAbsolute } from "../addresses";
 import { curtain, curtainEvents, FRONT, layerClass } from "../curtain";
 import { platformId } from "../device";
 import { Emitter } from "../Emitter";
+import { labels } from "../labels";
 import { button, element, showLayer } from "../ui/element";
 import { navigate } from "../webView";
 import { coverPage } from "./coverPage";
@@ -30,6 +31,8 @@ const SHOWN = "position: fixed; inset: 0; display: flex; flex-direction: column"
 const UNSEEN = `${SHOWN}; visibility: hidden`;
 
 const isShowable = (url: string) => isWebAddress(url) || isDocument(url) || url.startsWith("about:");
+
+const hostIn = (url: string) => (isWebAddress(url) && !isScreen(url) ? new URL(url).host : "");
 
 const openSystemWindow = window.open.bind(window);
 const openWindows: InAppBrowser[] = [];
@@ -60,6 +63,7 @@ export const pressBackKey = (): void => openWindows.findLast(({ isOnShow }) => i
 export class InAppBrowser extends Emitter<BrowserEvent> {
   private readonly frame = new PageFrame((report) => this.onReport(report));
   private readonly title = element("h2", {});
+  private readonly progress = element("div", { role: "progressbar", ariaLabel: labels.loading });
   private readonly layer = element("section", { className: "vekNativeWindow", role: "dialog", ariaLabel: "Browser" });
   private readonly focusBefore = curtain.focusBefore ?? (document.activeElement as HTMLElement | null);
   private url = "";
@@ -80,7 +84,8 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     // A server's page always gets the bar: it tells who is asking, and a browser has no back key to leave by.
     if (this.options.get("toolbar") !== "no" || !isScreen(url)) {
       const close = button(this.options.get("closebuttoncaption") || "Done", () => this.close());
-      this.layer.append(element("header", {}, this.title, Object.assign(close, { id: "browser-close" })));
+      Object.assign(close, { id: "browser-close" });
+      this.layer.append(element("header", {}, this.title, close, this.progress));
     }
     this.layer.append(this.frame.element);
     const hidden = this.options.get("hidden") === "yes";
@@ -168,7 +173,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
       this.fail(ERROR_CODES.unsupportedScheme, "The address cannot be shown here");
       return;
     }
-    this.title.textContent = "";
+    this.title.textContent = this.frame.isEmpty ? hostIn(url) : "";
     this.frame.load(url, fields).catch(({ message }) => this.fail(ERROR_CODES.notConnected, message));
   }
 
@@ -187,6 +192,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   private start(url: string): void {
     this.url = url;
     this.waiting ??= [];
+    this.progress.hidden = false;
     this.fire("loadstart");
   }
 
@@ -194,7 +200,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   private arrive(url: string): void {
     if (url !== this.url || !this.waiting) this.start(url);
     // Not before: the page that is leaving can stop the load, and would stay on show under this name.
-    this.title.textContent = isWebAddress(url) && !isScreen(url) ? new URL(url).host : "";
+    this.title.textContent = hostIn(url);
   }
 
   private finish(url: string): void {
@@ -219,6 +225,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   private runWaitingScripts(): void {
     const scripts = this.waiting ?? [];
     this.waiting = undefined;
+    this.progress.hidden = true;
     for (const run of scripts) run();
   }
 

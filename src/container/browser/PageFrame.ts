@@ -66,6 +66,12 @@ export class PageFrame {
     addEventListener("message", (event) => this.onMessage(event), { signal: this.listening.signal });
   }
 
+  /** No page is on show: the first one has yet to come, or a server's redirect has ended the last one. */
+  get isEmpty(): boolean {
+    const shown = this.element.contentDocument?.location;
+    return shown?.href === EMPTY_PAGE || shown?.pathname === LEAVING_PATH;
+  }
+
   /** Loads one of the app's screens as soon as the frame is in the page, which spares that an empty page. */
   beginWith(url: string): void {
     this.begunWith = this.element.src = url;

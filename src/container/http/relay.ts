@@ -1,4 +1,5 @@
 // A page may not talk to other origins, read their cookies or set every header: the local server does it in its place.
+import { haveSameOrigin } from "../addresses";
 import { platformId } from "../device";
 
 export interface Request {
@@ -74,6 +75,15 @@ async function post(path: string, init: RequestInit): Promise<Response> {
 
 export const isSuccess = ({ status }: Answer): boolean => status >= 200 && status < 300;
 
+/** What a gateway answers for a server that is away or overloaded. */
+export const isGatewayFailure = ({ status }: { status: number }): boolean => [502, 503, 504].includes(status);
+
 export function headerOf({ headers }: { headers?: Record<string, string> }, name: string): string | undefined {
   return Object.entries(headers ?? {}).find(([key]) => key.toLowerCase() === name.toLowerCase())?.[1];
+}
+
+/** A redirect to another origin has lost the credentials. */
+export function asksForPassword(answer: Answer, request: Request): boolean {
+  const scheme = headerOf(answer, "www-authenticate") ?? "basic";
+  return answer.status === 401 && /\bbasic\b/i.test(scheme) && haveSameOrigin(answer.url, request.url);
 }

@@ -2,7 +2,16 @@ import { isWebAddress } from "../addresses";
 import { toBase64, utf8 } from "../bytes";
 import { device } from "../device";
 import { challenges } from "../http/challenges";
-import { type Answer, isSuccess, NetworkFailure, type Request, relay } from "../http/relay";
+import {
+  type Answer,
+  asksForPassword,
+  headerOf,
+  isGatewayFailure,
+  isSuccess,
+  NetworkFailure,
+  type Request,
+  relay,
+} from "../http/relay";
 import { coreError } from "./errors";
 import { exclusively, Vault } from "./Vault";
 
@@ -23,6 +32,8 @@ export interface RegistrationData {
   appId: string;
   connectionId: string;
   context: RegistrationContext;
+  /** When the server has refused the password. */
+  refusedAt?: number;
 }
 
 const NETWORK_CODES = {
@@ -36,8 +47,18 @@ const NETWORK_CODES = {
 };
 const WRONG_SERVER = 80003;
 const FAILED = 3;
+/** What the user is told by its own name. */
+const TOLD_STATUSES = [401, 403, 404, 407, 429, 500];
 /** Seconds that the app waits for a request that it can do without. */
 const SHORT_WAIT = 10;
+/**
+ * How long a refused password stays unused, since many companies lock an account after a few wrong ones. Not for ever: it
+ * may have been right, and a proxy or a locked account the reason.
+ */
+const REST = 24 * 60 * 60 * 1000;
+
+/** Whether the password is refused, while that is being asked. */
+let verdict: Promise<boolean> | undefined;
 
 export const basicAuthorization = (user: string, password?: string | null): string =>
   `Basic ${toBase64(utf8(`${user}:${password ?? ""}`))}`;
@@ -81,14 +102,66 @@ export class Registration {
     return `${this.baseUrl}/${this.data.appId}`;
   }
 
-  /** Absent when the user signs on in a window instead. */
+  /** Absent when the user signs on in a window instead, and while the password is known to be wrong. */
   get authorization(): string | undefined {
-    const { user, password } = this.data.context;
-    return user ? basicAuthorization(user, password) : undefined;
+    return this.isPasswordRefused ? undefined : this.credentials;
   }
 
-  send(request: Request): Promise<Answer> {
-    return challenges.send(this.sign(request));
+  get isPasswordRefused(): boolean {
+    const { refusedAt } = this.data;
+    return refusedAt !== undefined && Math.abs(Date.now() - refusedAt) < REST;
+  }
+
+  async send(request: Request): Promise<Answer> {
+    const signed = this.sign(request);
+    const answer = await challenges.send(signed);
+    await this.heed(answer, challenges.withToken(signed));
+    return answer;
+  }
+
+  /** Whether it would send the refused password, whoever has put it in. */
+  repeatsRefused({ headers }: Request): boolean {
+    return this.isPasswordRefused && headerOf({ headers }, "authorization") === this.credentials;
+  }
+
+  /** Notes, for all windows, that the server refuses the password. Not for use while the vaults are held. */
+  async heed(answer: Answer, request: Request): Promise<void> {
+    const { credentials } = this;
+    const hasSentIt = credentials && headerOf(request, "authorization") === credentials;
+    if (!hasSentIt || !asksForPassword(answer, request) || !(await this.isRefusedByOwnService(request))) return;
+    const refusedAt = Date.now();
+    this.data.refusedAt = refusedAt;
+    // Where this cannot be stored, the answer still counts.
+    await Promise.allSettled([
+      exclusively(async () => {
+        const vault = await Vault.current();
+        const kept = await Registration.of(vault);
+        // There may be a new password by now, or another user.
+        if (kept?.credentials === credentials) await vault?.write("registration", { ...kept.data, refusedAt });
+      }),
+    ]);
+  }
+
+  /** Other services of the same host may have accounts of their own, so the one that keeps the registration decides. */
+  private async isRefusedByOwnService({ url }: Request): Promise<boolean> {
+    if (url.startsWith(this.serviceUrl)) return true;
+    // An app may have sent many requests at once, and each wrong password brings the account nearer to its lock.
+    verdict ??= this.askOwnService().finally(() => {
+      verdict = undefined;
+    });
+    return verdict;
+  }
+
+  private async askOwnService(): Promise<boolean> {
+    const latest = await Registration.current();
+    if (latest?.credentials !== this.credentials) return false;
+    if (latest?.isPasswordRefused) return true;
+    const request = {
+      ...this.sign({ method: "GET", url: this.connectionUrl, timeout: SHORT_WAIT }),
+      withoutSession: true,
+    };
+    const [answer] = await Promise.allSettled([relay(request)]);
+    return answer.status === "fulfilled" && asksForPassword(answer.value, request);
   }
 
   async fetchPolicy(): Promise<object | undefined> {
@@ -98,9 +171,14 @@ export class Registration {
 
   /** Fails unless the server accepts the password. Within a session it might not look at it. */
   async checkPassword(password: string): Promise<void> {
-    const changed = new Registration({ ...this.data, context: { ...this.data.context, password } });
+    const changed = new Registration(this.withPassword(password));
     const request = { method: "GET", url: this.connectionUrl, withoutSession: true };
     await readConnection(await relay(changed.sign(request)).catch(toCoreError));
+  }
+
+  /** What the vault is to keep once the server has accepted it. */
+  withPassword(password: string): RegistrationData {
+    return { ...this.data, context: { ...this.data.context, password }, refusedAt: undefined };
   }
 
   writeProperties(properties: object): Promise<Answer> {
@@ -109,18 +187,23 @@ export class Registration {
   }
 
   /** Lets the server set its session cookies, which do not last as the registration does. */
-  renewSession(): Promise<void> {
-    return this.tryQuietly("GET");
+  async renewSession(): Promise<void> {
+    const request = this.briefly("GET");
+    await Promise.allSettled([relay(request).then((answer) => this.heed(answer, request))]);
   }
 
   /** The device forgets a registration even when the server cannot be told. */
-  withdraw(): Promise<void> {
-    return this.tryQuietly("DELETE");
+  async withdraw(): Promise<void> {
+    await Promise.allSettled([relay(this.briefly("DELETE"))]);
   }
 
-  private async tryQuietly(method: string): Promise<void> {
-    const request = this.sign({ method, url: this.connectionUrl, timeout: SHORT_WAIT });
-    await Promise.allSettled([relay(challenges.withToken(request))]);
+  private briefly(method: string): Request {
+    return challenges.withToken(this.sign({ method, url: this.connectionUrl, timeout: SHORT_WAIT }));
+  }
+
+  private get credentials(): string | undefined {
+    const { user, password } = this.data.context;
+    return user ? basicAuthorization(user, password) : undefined;
   }
 
   private sign(request: Request): Request {
@@ -133,7 +216,11 @@ export class Registration {
   private get connectionsUrl(): string {
     const { appId, context } = this.data;
     const version = context.serviceVersionForRegistration || context.registrationServiceVersion || "latest";
-    return `${this.baseUrl}/odata/applications/${version.toLowerCase()}/${encodeURIComponent(appId)}/Connections`;
+    return `${this.serviceUrl}${version.toLowerCase()}/${encodeURIComponent(appId)}/Connections`;
+  }
+
+  private get serviceUrl(): string {
+    return `${this.baseUrl}/odata/applications/`;
   }
 
   private get connectionUrl(): string {
@@ -148,8 +235,9 @@ function toCoreError(error: unknown): never {
 async function readConnection(answer: Answer): Promise<{ ApplicationConnectionId: string; PasscodePolicy?: object }> {
   const { status } = answer;
   if (challenges.isChallenge(answer)) throw coreError(FAILED, "The sign-on was not completed");
+  if (isGatewayFailure(answer)) throw coreError(NETWORK_CODES.refused, `The server is away: ${status}`);
   if (!isSuccess(answer))
-    throw coreError([401, 403, 404].includes(status) ? status : FAILED, `The server answered ${status}`);
+    throw coreError(TOLD_STATUSES.includes(status) ? status : FAILED, `The server answered ${status}`);
   const [parsed] = await Promise.allSettled([answer.content.json()]);
   const connection = parsed.status === "fulfilled" ? parsed.value?.d : undefined;
   if (!connection?.ApplicationConnectionId) throw coreError(WRONG_SERVER, "The server is no registration service");

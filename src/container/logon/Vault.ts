@@ -15,7 +15,7 @@ import { removeFromLog } from "../log";
 import { run } from "../run";
 import { withLock } from "../withLock";
 import { VaultError } from "./errors";
-import { keepOpen, lock, openVault } from "./lock";
+import { followTimeout, keepOpen, leaveBackground, lock, openVault } from "./lock";
 import { findViolation, type Policy } from "./policy";
 import { announceRemoval } from "./removal";
 import { endSessionsOf } from "./sessions";
@@ -56,7 +56,9 @@ export class Vault {
   private constructor(readonly header: Header) {}
 
   static async allOf(appId: string): Promise<Vault[]> {
-    return (await headers.values()).filter((header) => header.appId === appId).map((header) => new Vault(header));
+    const own = (await headers.values()).filter((header) => header.appId === appId);
+    for (const { id, policy } of own) followTimeout(id, policy.lockTimeout);
+    return own.map((header) => new Vault(header));
   }
 
   static ids(): Promise<string[]> {
@@ -90,6 +92,14 @@ export class Vault {
     return vault;
   }
 
+  /** The app is in the foreground again. Whoever hears of it next finds the vault locked if its time is up. */
+  static async comeBack(): Promise<void> {
+    openVault();
+    // Another window may have been told of a shorter time.
+    await Promise.allSettled([Vault.current()]);
+    leaveBackground();
+  }
+
   get isOpen(): boolean {
     return openVault()?.id === this.header.id;
   }
@@ -117,7 +127,8 @@ export class Vault {
 
   async setPolicy(policy: Policy): Promise<void> {
     this.requireOpen().lockTimeout = policy.lockTimeout;
-    await this.save({ policy });
+    // Those counted in another window may be more than the new limit allows, and would cost even the right passcode its try.
+    await this.save({ policy, failedAttempts: 0 });
   }
 
   async read<Value>(section: string): Promise<Value | undefined> {

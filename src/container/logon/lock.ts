@@ -28,6 +28,11 @@ export function keepOpen(id: string, secret: string, lockTimeout: number): void 
   else run.pausedAt = undefined;
 }
 
+/** Another window may have been told of another time than the one from the unlock. */
+export function followTimeout(id: string, lockTimeout: number): void {
+  if (run.openVault?.id === id) run.openVault.lockTimeout = lockTimeout;
+}
+
 export function lock(): void {
   run.openVault = undefined;
 }

@@ -30,5 +30,8 @@ export async function takeSessions(vaultId: string): Promise<void> {
   await owners.put(KEY, vaultId);
 }
 
-/** The user has signed on before there was a vault. */
-export const keepSessions = (vaultId: string): Promise<void> => owners.put(KEY, vaultId);
+/** The user has signed on before there was a vault. Since then somebody else may have done so, in another window. */
+export async function keepSessions(vaultId: string): Promise<void> {
+  if (await haveOwner()) await endSessions();
+  await owners.put(KEY, vaultId);
+}

@@ -4,7 +4,15 @@ import type { RequestResult } from "../calls";
 import { platformId } from "../device";
 import { ask } from "../dialogs";
 import { challenges, type Flow, type FlowSettings } from "../http/challenges";
-import { type Answer, askLocalServer, headerOf, NetworkFailure, type Request, relay } from "../http/relay";
+import {
+  type Answer,
+  askLocalServer,
+  asksForPassword,
+  headerOf,
+  NetworkFailure,
+  type Request,
+  relay,
+} from "../http/relay";
 import { basicAuthorization, Registration } from "../logon/Registration";
 import { KEEP_OPEN, Refusal, type Service, UnknownAction } from "../Service";
 import { element } from "../ui/element";
@@ -109,27 +117,31 @@ async function send(request: Request, { basic = [], clientCert = [], clientcert 
     const code = UNSUPPORTED_SOURCES.get(type);
     if (code) throw refusal(code, "Client certificates are not supported on this device");
   }
+  const registration = basic.length ? await registrationFor(request.url) : undefined;
   let answer: Answer | undefined;
   for (const source of headerOf(request, "authorization") ? [] : basic) {
     if (source.type === "user") answer ??= await relay(request);
     if (answer && !asksForPassword(answer, request)) break;
-    const Authorization = await credentialsOf(source, request.url);
-    if (Authorization) answer = await relay({ ...request, headers: { ...request.headers, Authorization } });
+    const Authorization = await credentialsOf(source, request.url, registration);
+    if (!Authorization) continue;
+    const signed = { ...request, headers: { ...request.headers, Authorization } };
+    if (registration?.repeatsRefused(signed)) continue;
+    answer = await relay(signed);
+    await registration?.heed(answer, signed);
   }
-  return toResult(answer ?? (await relay(request)));
+  const result = await toResult(answer ?? (await relay(request)));
+  return { ...result, isPasswordRefused: registration?.isPasswordRefused };
 }
 
-function asksForPassword(answer: Answer, request: Request): boolean {
-  const scheme = headerOf(answer, "www-authenticate") ?? "basic";
-  return answer.status === 401 && /\bbasic\b/i.test(scheme) && haveSameOrigin(answer.url, request.url);
-}
-
-async function credentialsOf({ type, data }: Source, url: string): Promise<string | undefined> {
-  if (type === "preset") return basicAuthorization(data?.user ?? "", data?.password);
-  if (type === "user") return askUser(url);
+/** The password of the registration is for its server alone. */
+async function registrationFor(url: string): Promise<Registration | undefined> {
   const registration = await Registration.current();
-  // The password of the registration is for its server alone.
-  return registration && haveSameOrigin(registration.baseUrl, url) ? registration.authorization : undefined;
+  return registration && haveSameOrigin(registration.baseUrl, url) ? registration : undefined;
+}
+
+async function credentialsOf({ type, data }: Source, url: string, registration?: Registration) {
+  if (type === "preset") return basicAuthorization(data?.user ?? "", data?.password);
+  return type === "user" ? askUser(url) : registration?.authorization;
 }
 
 async function askUser(url: string): Promise<string | undefined> {

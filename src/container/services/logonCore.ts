@@ -6,7 +6,7 @@ import { clearAppData, Table } from "../database";
 import { platformId } from "../device";
 import { coreError, logonError, serviceError, VaultError } from "../logon/errors";
 import { LogonSession } from "../logon/LogonSession";
-import { enterBackground, leaveBackground, lock, watchHands } from "../logon/lock";
+import { enterBackground, lock, watchHands } from "../logon/lock";
 import { readPolicy } from "../logon/policy";
 import { Registration, type RegistrationData } from "../logon/Registration";
 import { announceRemoval } from "../logon/removal";
@@ -119,9 +119,9 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
       return step(() => {});
     },
 
-    onEvent(event) {
+    async onEvent(event) {
       if (event === "PAUSE") enterBackground();
-      else leaveBackground();
+      else await Vault.comeBack();
       return run.app && step(() => opensByItself && event !== "PAUSE" && openWithoutPasscode());
     },
     loadStartPage: () => exclusively(() => loadStartPage()),
@@ -230,7 +230,7 @@ async function readObjects(vault: Vault): Promise<Map<string, string | null>> {
 async function setPassword(vault: Vault, password: string): Promise<void> {
   const data = await vault.read<RegistrationData>("registration");
   if (!data) throw coreError(11, "Not registered with a server");
-  await vault.write("registration", { ...data, context: { ...data.context, password } });
+  await vault.write("registration", new Registration(data).withPassword(password));
 }
 
 /** Answers whether the policy has changed. The passcode is held to it at the next unlock. */

@@ -19,8 +19,10 @@ export default class LoginForm {
     return this.form.getAttribute("name") ?? "";
   }
 
+  /** Without one-time passwords: kept, they would be filled in when they hold no more. */
   private get fields(): HTMLInputElement[] {
-    return Array.from(this.form.elements) as HTMLInputElement[];
+    const fields = Array.from(this.form.elements) as HTMLInputElement[];
+    return fields.filter((field) => !field.getAttribute("autocomplete")?.includes("one-time-code"));
   }
 
   /** The input as JSON text, by field name. */

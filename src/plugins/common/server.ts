@@ -5,6 +5,12 @@ import { ask, failWith } from "./callbacks";
 
 export const serverError = (statusText: string, statusCode = 0) => ({ statusCode, statusText });
 
+/** For the log. What the server itself says of a refusal has no status, and may be a text. */
+export function describeSettingFailure(failure: unknown): string {
+  const { statusCode = "", statusText = JSON.stringify(failure) } = Object(failure);
+  return `Failed to get setting. Status code${statusCode} text: ${statusText}`;
+}
+
 /** Shows the unlock screen first, if the vault is locked. */
 export const unlock = (): Promise<LogonContext> => ask((success, error) => vek.Logon.unlock(success, error));
 

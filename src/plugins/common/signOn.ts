@@ -20,6 +20,8 @@ export interface FlowError extends Partial<RequestError> {
   response?: RequestResult;
   /** The user has closed the window. */
   isCancelled?: boolean;
+  /** What the identity provider says to the user about its refusal. */
+  reason?: string;
   /** The token endpoint doesn't answer, or has trouble of its own. Signing on once more would not help. */
   isServerDown?: boolean;
 }

@@ -90,8 +90,11 @@ test.each([
     client.onRegistrationSuccess({ registrationContext: { https, serverHost } });
     (await next("getMDMConfiguration")).succeed(null);
     if (!isAsked) return expect(stored.nuvraURL).toBe(Object(change).nuvraURL || SAVED.nuvraURL);
-    expect(dialogs.confirm.mock.calls[0][0]).toBe("configuration_change_app_reset_required");
-    dialogs.confirm.mock.calls[0][1]?.(1);
+    const [message, answer, , buttons] = dialogs.confirm.mock.calls[0];
+    expect(message).toBe("configuration_change_app_reset_required");
+    // An Enter too many must delete nothing.
+    expect(buttons).toEqual(["later", "clear_all_app_settings"]);
+    answer?.(2);
     take("deleteRegistration").succeed();
     expect(JSON.parse(take("reset").args[1] as string)).toEqual({ keepsViews: true });
   },
@@ -161,7 +164,7 @@ test.each([
   (await next("getMDMConfiguration")).succeed(JSON.stringify(managed));
   expect(stored.isMDMConfig).toBe(resets ? undefined : true);
   if (!resets) return;
-  dialogs.confirm.mock.calls[0][1]?.(1);
+  dialogs.confirm.mock.calls[0][1]?.(2);
   take("deleteRegistration").fail({});
   const [kept, options] = take("reset").args.map((json) => JSON.parse(json as string));
   expect([kept, options]).toEqual([

@@ -50,7 +50,7 @@ test.each([
   const send = fakeServer(status, text);
   expect(await outcome(vek.Settings.getConfigPropertyMap)).toEqual({ error });
   await outcome(vek.Settings.getConfigPropertyMap);
-  expect(send).toHaveBeenCalledTimes(2);
+  expect(send.mock.calls.filter(([, url]) => url.endsWith("/Connections('c1')"))).toHaveLength(2);
 });
 
 test("a write or a delivery status that the server refuses is a failure", async () => {

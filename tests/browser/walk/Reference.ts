@@ -1,3 +1,4 @@
+import type Input from "vek/m/Input";
 import type { Backend, Stored } from "./backends";
 import { FORMS, type Place, type Shown } from "./Page";
 import type { Arrangement } from "./steps";
@@ -83,7 +84,15 @@ export default class Reference {
   constructor(
     private readonly backend: Pick<
       Backend,
-      "hidesCreated" | "isTree" | "keepsDeletions" | "keepsLinks" | "read" | "sendsAtOnce" | "service" | "typesOf"
+      | "hidesCreated"
+      | "isTree"
+      | "keepsDeletions"
+      | "keepsLinks"
+      | "overwrites"
+      | "read"
+      | "sendsAtOnce"
+      | "service"
+      | "typesOf"
     >,
   ) {
     this.takeStored(backend.read());
@@ -248,11 +257,19 @@ export default class Reference {
 
   /** Somebody else has written into a field. */
   getsFromOthers(key: string, member: number, text: string): void {
-    if (this.backend.service && !this.backend.isTree) this.unseen.set(fieldOf(key, member), text);
+    const { service, isTree, overwrites } = this.backend;
+    if (service && !isTree && !overwrites) this.unseen.set(fieldOf(key, member), text);
   }
 
   private sees(field: string, text: string): void {
     if (this.unseen.get(field) === text) this.unseen.delete(field);
+  }
+
+  /** A field with an edit says what that would replace. */
+  private readsMark(field: string, { id }: HTMLInputElement): void {
+    const unseen = this.unseen.get(field);
+    const input = unseen && vek.ui.getCore().byId(id.replace(/-inner$/, ""));
+    if (input && (input as Input).getValueStateText().includes(`“${unseen}”`)) this.unseen.delete(field);
   }
 
   hearsOfFailure(): void {
@@ -354,6 +371,7 @@ export default class Reference {
       }
       for (const [member, { value }] of fields.entries()) {
         this.sees(fieldOf(key, member), value);
+        this.readsMark(fieldOf(key, member), fields[member]);
         // A refresh reads the rows, but perhaps not a record that has only been opened from them.
         if (this.mayShow(place, key, member, value, isUpToDate && (rows.includes(key) || !!opened?.path))) continue;
         const field = fieldOf(key, member);

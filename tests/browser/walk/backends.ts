@@ -54,6 +54,8 @@ export interface Backend {
   keepsDeletions?: boolean;
   /** What is known of a record isn't read again to open it: until a refresh, a path leads where it led before. */
   keepsLinks?: boolean;
+  /** The service takes an entry, whatever others have entered since its record was read last. */
+  overwrites?: boolean;
   /** The service doesn't tell which record it has created. Once others have changed that, the page can't find it. */
   hidesCreated?: boolean;
   /** A way that leads to the record, where there is one. */
@@ -150,7 +152,8 @@ const V2_WAYS: Record<string, ((key: string) => Way)[]> = {
   ],
 };
 
-export interface V2Settings extends Pick<Backend, "single" | "keepsDeletions" | "hidesCreated" | "isPaged"> {
+export interface V2Settings
+  extends Pick<Backend, "single" | "keepsDeletions" | "hidesCreated" | "isPaged" | "overwrites"> {
   setName?: string;
   parameters?: object;
   /** Makes the service one of another kind. @returns What stands before it, if anything does. */
@@ -158,7 +161,16 @@ export interface V2Settings extends Pick<Backend, "single" | "keepsDeletions" | 
 }
 
 function v2(settings: V2Settings = {}): Backend {
-  const { setName = "Products", single, keepsDeletions, hidesCreated, isPaged, parameters, prepare } = settings;
+  const {
+    setName = "Products",
+    single,
+    keepsDeletions,
+    hidesCreated,
+    isPaged,
+    overwrites,
+    parameters,
+    prepare,
+  } = settings;
   const shop: any = new Shop(ROOT);
   const isTree = setName === "Categories";
   const members = setName === "Products" ? ["Name", "Currency"] : ["Name"];
@@ -182,6 +194,7 @@ function v2(settings: V2Settings = {}): Backend {
     keepsDeletions,
     hidesCreated,
     isPaged,
+    overwrites,
     wayTo: (key) => wayOf(key)(key),
     single,
     id: "ID",

@@ -18,6 +18,8 @@ const stamp: PropertyDescriptor = {
   },
 };
 let now = 0;
+/** What `performance.now()` is ahead of that. */
+let lead = 0;
 let lastId = 1e9;
 
 /** Has all promises go on that can. The browser gets no turn to paint, which would take most of the time. */
@@ -37,6 +39,8 @@ function start(call: unknown, delay = 0, interval?: number, values: unknown[] = 
 /** The page's time, which stands still but for `pass`: a walk takes no longer than its work, and always the same way. */
 const clock = {
   start(): void {
+    lead = performance.now() - now;
+    performance.now = () => lead + now;
     Object.defineProperty(Event.prototype, "timeStamp", stamp);
     const stop = (id?: number) => (timers.delete(id as number) ? undefined : stopReal(id));
     Object.assign(globalThis, {
@@ -52,6 +56,7 @@ const clock = {
   /** What is still due goes on in real time. */
   stop(): void {
     Object.assign(globalThis, real);
+    Reflect.deleteProperty(performance, "now");
     Object.defineProperty(Event.prototype, "timeStamp", realStamp);
     for (const { call, due, interval } of timers.values()) {
       if (interval === undefined) startReal(call, due - now);

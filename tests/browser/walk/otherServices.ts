@@ -12,6 +12,7 @@ const otherServices = {
     "v2-unbatched": { parameters: { useBatch: false } },
     "v2-renewed": { prepare: gateways.renewETags },
     "v2-mute": { prepare: gateways.dropETags },
+    "v2-unmarked": { prepare: gateways.doWithoutETags, overwrites: true },
     "v2-bare": { prepare: (service) => gateways.dropMetadata(gateways.answerBriefly(service)) },
     "v2-redirected": { parameters: { useBatch: false }, prepare: gateways.signOnByRedirect },
     "v2-cached": { parameters: { useBatch: false }, prepare: gateways.allowCaching },

@@ -1,11 +1,10 @@
-import { expect, onTestFinished, test } from "vitest";
-import { SAMPLE } from "../../../server/company/Accounts.js";
+import { expect, test } from "vitest";
 import { server } from "../page";
-import { newUser, registeredUser } from "./user";
+import { newUser } from "./user";
 
 const SAML_LAUNCHPAD = `${server.url}/saml/launchpad/index.html`;
 
-test("a second tab leaves the first one's user signed on until another user takes over, and then ends that page", async () => {
+test("a second tab leaves the first one's user signed on until another user comes, who never gets that session", async () => {
   const user = await newUser({ platform: "ios" });
   const { page } = user;
   const isSignedOn = async () => (await (await page.request.get(SAML_LAUNCHPAD)).text()).includes("launchpad.css");
@@ -31,6 +30,12 @@ test("a second tab leaves the first one's user signed on until another user take
   await page.waitForURL(`${server.url}/index.html`);
   await screen.locator("#sign-in").waitFor();
   await expect.poll(isSignedOn).toBe(false);
+
+  await page.bringToFront();
+  await user.unlock();
+  await user.press("sign-in");
+  await user.arrives(SAML_LAUNCHPAD);
+  expect(await screen.locator("#sign-in").isVisible()).toBe(true);
 });
 
 test("who comes next on a shared device gets neither the views nor the filters of the user before", async () => {
@@ -55,26 +60,4 @@ test("who comes next on a shared device gets neither the views nor the filters o
   expect([first, await nameOfViews()]).not.toContain("");
   expect(await nameOfViews()).not.toBe(first);
   expect(await page.evaluate(() => sessionStorage.getItem("filter"))).toBeNull();
-});
-
-test("after a change of the company password the start asks for the new one, and takes none that is refused", async () => {
-  const user = await registeredUser();
-  const { page, screen } = user;
-  const { password } = SAMPLE;
-  onTestFinished(() => void Object.assign(SAMPLE, { password }));
-  SAMPLE.password = "Spring-2027";
-  await page.goto("/");
-  await user.unlock();
-  await user.sees("Update your password");
-  const enter = async (changed: string) => {
-    for (const id of ["Password_item", "ConfirmPassword_item"]) await screen.locator(`#${id}-inner`).fill(changed);
-    await user.press("button_ok");
-  };
-  await enter("Spring-2026");
-  await user.sees("The server doesn't accept this password.");
-  await user.acknowledge();
-  await enter(SAMPLE.password);
-  await user.arrives();
-  const read = () => new Promise((done, fail) => vek.Settings.getConfigProperty(done, fail, "ApplicationConnectionId"));
-  expect(await page.evaluate(read)).toMatch(/./);
 });

@@ -1,5 +1,6 @@
 // One user with two windows of the client side by side.
 import { expect, onTestFinished, test, vi } from "vitest";
+import { Accounts } from "../../../server/company/Accounts.js";
 import createDice from "../../browser/walk/dice";
 import { server } from "../page";
 import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig, registeredUser, type User } from "./user";
@@ -111,6 +112,25 @@ test("a sign-on page that is left open in one window keeps nobody out of another
   await user.screen.locator("#sign-in").waitFor({ state: "detached" });
 });
 
+test("when the session has ended in two windows, one sign-on at the identity provider serves both", async () => {
+  const launchpad = `${server.url}/saml/launchpad/index.html`;
+  const user = await newUser();
+  await user.signInWith(`${launchpad}?authtype=saml2.web.post&telvarroute=/saml`);
+  await user.press("sign-in");
+  await user.finishSetUp(launchpad);
+  const other = await newUser({ beside: user.page });
+  await other.unlock();
+  await other.arrives(launchpad);
+  server.company.accounts = new Accounts();
+  for (const { page, screen } of [user, other]) {
+    await page.evaluate(() => container.fireDocumentEvent("resume"));
+    await screen.locator("#sign-in").waitFor();
+  }
+  await user.press("sign-in");
+  for (const { page } of [user, other]) await page.locator(".vekNativeWindow").waitFor({ state: "detached" });
+  expect(await refresh(other)).toBe(true);
+});
+
 test("of two windows at the first start, the one that still asks goes on with what the other has been told", async () => {
   const user = await newUser();
   const other = await newUser({ beside: user.page });
@@ -150,6 +170,46 @@ test("a note that another window has saved is there on return, and is replaced o
   const read = () => new Promise((done, fail) => vek.Logon.get(done, fail, "sampleNote"));
   expect([await user.page.evaluate(read), await note(user)]).toEqual(["Gate 7, 9:00", "Gate 8"]);
 });
+
+test.each([{ platform: "android" }, { platform: "windows" }, { platform: "ios", several: true }])(
+  "a window that still asks for a new passcode takes the one chosen in another: %o",
+  async ({ platform, several }) => {
+    const ofUser = { platform, config: several ? { ...config, multiUser: true } : {} };
+    const user = await (several ? newUser(ofUser) : registeredUser(ofUser));
+    if (several) {
+      await user.press("sign-in");
+      await user.screen.locator("#input_user_id-inner").fill("Ines");
+      await user.finishSetUp();
+    }
+    const other = await newUser({ ...ofUser, beside: user.page });
+    await other.unlock();
+    await other.arrives();
+    const connection = [...server.company.platform.connections.values()].at(-1);
+    Object.assign(connection.PasscodePolicy, { minLength: 20, retryLimit: 3 });
+    await user.page.evaluate(
+      () => new Promise((done, fail) => vek.logon.Core.checkServerPasscodePolicyUpdate(done, fail)),
+    );
+
+    for (const window of [user, other]) {
+      await window.page.evaluate(async () => {
+        await new Promise((done, fail) => vek.Logon.lock(done, fail));
+        container.fireDocumentEvent("resume");
+      });
+      await window.unlock();
+      await window.sees("Choose a new passcode");
+    }
+    const choose = async ({ screen, press }: User, passcode: string) => {
+      for (const id of ["Password_confirm_item", "Password_item"]) await screen.locator(`#${id}-inner`).fill(passcode);
+      await press("button_ok");
+    };
+    await choose(user, "Correct-horse-battery-1");
+    await user.isLoggedOn();
+    await choose(other, "Correct-horse-battery-2");
+    await other.sees("The passcode was changed in another window.");
+    await other.unlock("Correct-horse-battery-1");
+    await other.isLoggedOn();
+  },
+);
 
 test("who keeps a page for its unsaved work after a sign-out in another window has to unlock it", async () => {
   const ofSeveral = { platform: "ios", config: { ...config, multiUser: true } };

@@ -222,6 +222,19 @@ test("who signs on to the app's server in a window is signed on in the app too",
   expect(await launchpad()).toContain("container.js");
 });
 
+test("an identity provider's form signs its user on to the app's server", async () => {
+  const { page } = await openContainer();
+  const identity = await otherServer((_, response) => {
+    response.writeHead(200, { "Content-Type": "text/html" });
+    response.end(`<!doctype html><form method="post" action="${server.url}/saml/SAMLAuthLauncher">
+      <input name="user" value="demo"><input name="password" value="Demo-4711!"><button>Continue</button></form>`);
+  });
+  await page.goto("/launchpad/index.html");
+  await openWindow(page, identity);
+  await page.frameLocator("iframe").getByText("Continue").click();
+  await page.frameLocator("iframe").getByText("You can return to the app.").waitFor();
+});
+
 test("a sign-on page's script reads the cookies that its server means for it", async () => {
   const { page } = await openContainer();
   const identity = await otherServer((_, response) => {

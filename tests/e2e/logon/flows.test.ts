@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from "vitest";
 import { SAMPLE } from "../../../server/company/Accounts.js";
-import { PASSCODE } from "../container/native";
+import { fillStorage, PASSCODE } from "../container/native";
 import { server } from "../page";
 import { openDevice } from "./device";
 
@@ -28,6 +28,10 @@ test("a first start registers, lets mistakes be corrected, and later starts unlo
   });
   await device.answer("SCR_SET_PASSCODE_OPT_ON", { passcode: "short" });
   expect(await device.hears("notification")).toEqual(["ERR_PASSCODE_TOO_SHORT"]);
+  await device.page.evaluate(`globalThis.makeRoom = (${fillStorage})()`);
+  await device.answer("SCR_SET_PASSCODE_OPT_ON", { passcode: PASSCODE });
+  expect(await device.hears("notification")).toEqual(["ERR_STORAGE_FAILED"]);
+  await device.page.evaluate("makeRoom()");
   await device.answer("SCR_SET_PASSCODE_OPT_ON", { passcode: PASSCODE });
   const [context, isNewUser] = await device.hears("success");
   expect([context.registrationContext, isNewUser]).toMatchObject([{ https: false, resourcePath: "/usage" }, false]);
@@ -185,6 +189,26 @@ test("two users have a vault each, and one who forgets the passcode costs the ot
   await device.answer("SCR_UNLOCK", { currentSelectedUser: first, unlockPasscode: PASSCODE });
   await device.call("get", "owner");
   expect(await device.hears("get")).toEqual(["first"]);
+});
+
+test("a company password that one user has typed is not taken for the next one's, who unlocks meanwhile", async () => {
+  const device = await openDevice("ios");
+  await device.start({ multiUser: true }, { isForKorv: true, multiUser: true });
+  await device.register();
+  await device.settle();
+  await device.call("lock");
+  await device.call("unlock");
+  const [first] = (await device.screen("SCR_UNLOCK")).multiUserInfo?.userList ?? [];
+  await device.answer("SCR_UNLOCK", {}, "onnewuser");
+  await device.register(OTHER_PASSCODE);
+  await device.settle();
+  await device.call("changePassword");
+  await device.screen("SCR_CHANGE_PASSWORD");
+  await device.core("lockSecureStore");
+  await device.answer("SCR_CHANGE_PASSWORD", { newPassword: SAMPLE.password });
+  const restarted = device.page.waitForEvent("load");
+  await device.answer("SCR_UNLOCK", { currentSelectedUser: first, unlockPasscode: PASSCODE });
+  await restarted;
 });
 
 test("a single user's registration is taken over when the device gets several users", async () => {

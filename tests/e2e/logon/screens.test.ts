@@ -216,9 +216,13 @@ test("a notification is text and is acknowledged once; its Enter key does not su
 test("Enter after the user name leads to the password, and after that registers", async () => {
   const { page, show, fill, sent, waiting } = await openLogonPage();
   await show("enterRegistrationInfo");
+  await page.getByRole("status").getByText("Register this device").waitFor();
   await fill("user", "ines");
   await page.keyboard.press("Enter");
   await page.waitForSelector("#password-inner:focus");
+  // Confirms a composed word. Safari tells of it after the composition's end.
+  await page.dispatchEvent("#password-inner", "keydown", { key: "Enter", keyCode: 229 });
+  await page.dispatchEvent("#password-inner", "keyup", { key: "Enter", keyCode: 13 });
   expect(await waiting()).toEqual([]);
   await page.keyboard.type("secret");
   await page.keyboard.press("Enter");

@@ -62,6 +62,17 @@ const MONTHS: Sheet = [
     [93, 94.5, 92, 93.5, 95, 94, 96, 96.5, 95.5][month],
   ]),
 ];
+/** Nobody ordered in August. */
+const INCOMING: Sheet = [
+  ["Month", "Plant", "Orders"],
+  ...[0, 1, 2, 3, 4, 5, 6, 8, 9, 10, 11].flatMap((month) =>
+    ["Ghent", "Lyon", "Brno"].map((plant, at) => [
+      new Date(2027, month, 1),
+      plant,
+      Math.round((240 - 60 * at) * wave(month, at)),
+    ]),
+  ),
+];
 const QUARTERS: Sheet = [
   ["Year", "Quarter", "Direct", "Indirect", "Plan", "Margin"],
   ...Array.from({ length: 8 }, (_, at) => [
@@ -197,6 +208,7 @@ export default (): Sample[] => [
   sample(
     "Time",
     chart("timeseries_column", DAYS, { timeAxis: "Day", valueAxis: "Pallets" }),
+    chart("timeseries_stacked_column", INCOMING, { timeAxis: "Month", color: "Plant", valueAxis: "Orders" }),
     chart("timeseries_line", MONTHS, { timeAxis: "Month", valueAxis: "Spend,Forecast" }, forecastRule),
     chart("timeseries_combination", MONTHS, { timeAxis: "Month", valueAxis: "Spend,Budget" }),
     chart("dual_timeseries_combination", DAYS, { timeAxis: "Day", valueAxis: "Pallets", valueAxis2: "Trucks" }),

@@ -20,6 +20,7 @@ test.each([
     "?multiuser=true&constructor=1",
   ],
   ["?nuvraurliskorv=false&telvarroute=%2Fr", { nuvraURLIsKorv: false, telvarroute: "/r" }, ""],
+  ["?x=1&amp;appid=a&amp;y=2&amp;nuvraurliskorv=true.", { appID: "a", nuvraURLIsKorv: true }, "?x=1&y=2"],
   ["?telvarroute=r&nuvraurliskorv=false", { nuvraURLIsKorv: true, telvarroute: "r" }, ""],
   [`?certificate=${btoa('{"id":"p"}')}&authtype=oauth2`, { certificate: { id: "p" }, auth: [{ type: "oauth2" }] }, ""],
   ["?certificate=brennic&idplogonurl=a%253Fb", { certificate: "brennic", idpLogonURL: "a?b" }, ""],

@@ -84,7 +84,8 @@ export class Shop {
       this.#addUp(set, entity);
       return { status: 201, data: this.#show(set, entity) };
     }
-    if (ifMatch !== etagOf(found, set)) throw new Refusal(ifMatch ? 412 : 428, "The entity has changed");
+    if (ifMatch !== "*" && ifMatch !== etagOf(found, set))
+      throw new Refusal(ifMatch ? 412 : 428, "The entity has changed");
     this.#addUp(set, found);
     if (method !== "DELETE") {
       const ETag = etagOf(this.edit(path, payload), set);
@@ -101,9 +102,11 @@ export class Shop {
   }
 
   #find(path) {
-    const [, name, id, link] = /^(\w+)(?:\((\d+)\))?(?:\/(\w+))?$/.exec(path) ?? [];
-    const start = id ? this.sets[name]?.find(({ ID }) => ID === Number(id)) : this.sets[name];
-    const [set, found] = start && link ? LINKS[name][link](this.sets, start) : [name, start];
+    const [start, ...links] = path.split("/");
+    const [, name, id] = /^(\w+)(?:\((\d+)\))?$/.exec(start) ?? [];
+    const first = id ? this.sets[name]?.find(({ ID }) => ID === Number(id)) : this.sets[name];
+    const follow = ([set, from], link) => (from ? LINKS[set][link](this.sets, from) : [set, from]);
+    const [set, found] = links.reduce(follow, [name, first]);
     if (!found) throw new Refusal(404, `There is no ${path}`);
     return [set, found];
   }
@@ -141,7 +144,7 @@ export class Shop {
 }
 
 const etagOf = ({ version = 0 }, set) => (set === "Categories" ? undefined : `W/"${version}"`);
-const literal = (text) => (text.startsWith("'") ? text.slice(1, -1).replaceAll("''", "'") : Number(text));
+const literal = (text) => (text.startsWith("'") ? text.slice(1, -1).replaceAll("''", "'") : Number.parseFloat(text));
 
 /** Knows comparisons joined by "and", of which each may list alternatives. */
 function passes(entity, filter) {

@@ -30,6 +30,7 @@ export class Company {
   };
 
   addsUp = false;
+  trustsActions = false;
   /** Whether it passes over `$skip`. */
   hasLinksOnly = false;
 
@@ -53,8 +54,10 @@ export class Company {
 
     const [entityPath, action] = path.split("/hr.");
     const entity = this.#find(entityPath);
-    if (!eTag && entity["@odata.etag"]) throw new Refusal(428, "If-Match is missing");
-    if (eTag !== "*" && eTag !== entity["@odata.etag"]) throw new Refusal(412, "Changed by somebody else");
+    const isTrusted = !eTag && action && this.trustsActions;
+    if (!eTag && !isTrusted && entity["@odata.etag"]) throw new Refusal(428, "If-Match is missing");
+    if (!isTrusted && eTag !== "*" && eTag !== entity["@odata.etag"])
+      throw new Refusal(412, "Changed by somebody else");
     if (method === "PATCH" && "Name" in payload && !payload.Name) throw new Refusal(400, "A name is needed", "Name");
     const team = this.addsUp && entity.TeamID && this.sets.TEAMS.find(({ ID }) => ID === entity.TeamID);
     if (team) this.edit(`TEAMS('${team.ID}')`, { Name: `${team.Name}+` });
@@ -124,7 +127,7 @@ export class Company {
 }
 
 function holds(term, entity) {
-  const [, property, operator, literal] = /^(\w+) (eq|gt|lt) ('(?:[^']|'')*'|\d+)$/.exec(term) ?? [];
+  const [, property, operator, literal] = /^\(*(\w+) (eq|gt|lt) ('(?:[^']|'')*'|\d+)\)*$/.exec(term) ?? [];
   if (!operator) throw new Refusal(400, `Cannot read ${term}`);
   const [a, b] = [entity[property], readLiteral(literal)];
   return { eq: a === b, gt: a > b, lt: a < b }[operator];

@@ -40,14 +40,19 @@ export class V4Service {
     this.#goesOn = false;
   }
 
-  /** Makes the service one that knows no ETags. */
   /** From now on a change of an employee changes the team, too: its name, which tells how often, and its ETag. */
   addUp() {
     this.#company.addsUp = true;
   }
 
+  /** Makes the service one that knows no ETags. */
   dropETags() {
     this.#company.dropETags();
+  }
+
+  /** Makes the service carry out actions that come without an ETag. */
+  trustActions() {
+    this.#company.trustsActions = true;
   }
 
   /** Makes the service describe itself in another way; see descriptions.js. */

@@ -25,5 +25,11 @@ export const descriptions = {
          <EntityType`,
       ),
 
+  labels: (xml) =>
+    xml.replace("com.example.Common", "com.vek.vocabularies.Common.v1").replace('String="Name"', 'String="Full name"'),
+
+  "ages that it works out": (xml) =>
+    xml.replace(/(<Property Name="Age" [^>]*)\/>/, '$1><Annotation Term="Org.OData.Core.V1.Computed"/></Property>'),
+
   "long numbers as keys": (xml) => xml.replace(/(<Property Name="ID" Type=)"Edm.String"/g, '$1"Edm.Int64"'),
 };

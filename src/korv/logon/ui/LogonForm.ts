@@ -14,6 +14,9 @@ import { busyDialog, iab } from "./pageObject";
 
 const APP_FOLDER = new URL("../../../", location.href).href;
 
+/** What has the focus now is told first, and nothing is told behind the busy dialog. */
+const TELL_DELAY = 800;
+
 /** Screen ids that the presenter hands on as they are. */
 const VIEW_NAMES = new Map([
   ["SCR_SSOPIN_CHANGE", "enterSSOPasscode"],
@@ -53,7 +56,7 @@ export default class LogonForm {
     Object.assign(iab, { page: this.page, context });
     this.screen = vek.ui.jsview(viewID, `view.${VIEW_NAMES.get(viewID) ?? viewID}`);
     busyDialog()?.close();
-    this.page.addContent(this.screen);
+    this.page.addContent(this.screen.addEventDelegate({ onAfterRendering: () => setTimeout(tellScreen, TELL_DELAY) }));
   }
 
   private showClassic(descriptor: ClassicDescriptor, send: ActionSender, context?: ScreenData): void {
@@ -70,6 +73,13 @@ export default class LogonForm {
   reset(): void {
     (this.classic?.busy ?? busyDialog())?.close();
   }
+}
+
+/** To screen readers: most screens leave the focus nowhere, so that a phone's keyboard stays away. */
+function tellScreen(): void {
+  const place = document.getElementById("screen_name");
+  const name = document.querySelector("#placeholder [role=heading]")?.textContent ?? "";
+  if (place && place.textContent !== name) place.textContent = name;
 }
 
 /** A style sheet can read what is typed, and a configuration can come from a link: only the app's own are taken. */

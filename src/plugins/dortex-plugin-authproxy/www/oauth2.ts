@@ -2,8 +2,8 @@ import { withLock } from "../../../container/withLock";
 import type { FlowError, OAuth2Token, TokenChange } from "../../common/signOn";
 import { getUrlParameter, isSameServer, parseAddress } from "./addresses";
 import { callNative, configureNative } from "./native";
+import OtherWindows from "./OtherWindows";
 import { authorize, exchangeCode, type OAuth2Config, refresh } from "./oauth2Grants";
-import otherWindows from "./otherWindows";
 import type { AnyResponse, Callback, Done, HeaderSet } from "./records";
 import SingleFlight from "./SingleFlight";
 import signOnFailures from "./signOnFailures";
@@ -12,6 +12,7 @@ import utils from "./utils";
 export type { OAuth2Config };
 
 const NO_CONFIG = "No active OAuth2 config";
+const otherWindows = new OtherWindows("oauth2");
 
 /** Keeps the token where all windows of the user find it. */
 export interface TokenKeeper {
@@ -65,12 +66,12 @@ const oauth2 = {
           const finish = (fresh: OAuth2Token) => {
             succeed(fresh);
             letOthersGoOn();
-            void keeper?.whenKept().then(otherWindows.announceToken);
+            void keeper?.whenKept().then(() => otherWindows.announceSignOn());
           };
           const askUser: AskUser = (used, authorized) => {
             // The page may be left open in a window that nobody looks at any more.
             letOthersGoOn();
-            if (keeper) otherWindows.unlessTokenComes((page) => authorize(used, page(authorized), page(giveUp)), begin);
+            if (keeper) otherWindows.unlessSignedOn((page) => authorize(used, page(authorized), page(giveUp)), begin);
             else authorize(used, authorized, giveUp);
           };
           const keep = (fresh: OAuth2Token) => setToken(fresh, () => finish(fresh), giveUp);

@@ -54,11 +54,14 @@ export function authorize(
     return undefined;
   }
   const closed = ({ finishURL = "", loadError }: FlowOutcome) => {
-    const error = loadError || getUrlParameter("error", finishURL);
+    const error = getUrlParameter("error", finishURL);
     const code = getUrlParameter("code", finishURL);
-    if (error) fail({ message: error });
+    const isAnswer = getUrlParameter("state", finishURL) === state;
+    const reason = (isAnswer && parseAddress(finishURL)?.searchParams.get("error_description")) || undefined;
+    if (loadError) fail({ message: loadError, isServerDown: true });
+    else if (error) fail({ message: error, reason });
     else if (!code) fail({ message: "OAuth flow cancelled", isCancelled: true });
-    else if (getUrlParameter("state", finishURL) !== state) fail({ message: "Invalid OAuth2 state" });
+    else if (!isAnswer) fail({ message: "Invalid OAuth2 state" });
     else authorized(code);
   };
   const isFinish = (address: string) => isRedirect(address, config.redirectURL, state);
@@ -117,9 +120,18 @@ function requestToken(logName: string, config: OAuth2Config, body: string, succe
   );
 }
 
+function readReason(answer = ""): string | undefined {
+  try {
+    return JSON.parse(answer).error_description;
+  } catch {
+    return undefined;
+  }
+}
+
 function readToken(response: RequestResult, succeed: OnToken, fail: Fail): void {
   if (Number(response.status) !== 200 || !response.responseText) {
-    fail({ message: "Server error.", response, ...(response.status >= 500 && { isServerDown: true }) });
+    const isServerDown = response.status >= 500 || undefined;
+    fail({ message: "Server error.", response, isServerDown, reason: readReason(response.responseText) });
     return;
   }
   let token: OAuth2Token;

@@ -2,7 +2,8 @@ import { isWindows } from "../../common/platform";
 import type { FlowError } from "../../common/signOn";
 import { parseAddress } from "./addresses";
 import { configureNative } from "./native";
-import openFlowWindow from "./openFlowWindow";
+import OtherWindows from "./OtherWindows";
+import openFlowWindow, { type FlowOutcome } from "./openFlowWindow";
 import type { AnyResponse, Callback, Done } from "./records";
 import SingleFlight from "./SingleFlight";
 import signOnFailures from "./signOnFailures";
@@ -19,6 +20,8 @@ export interface SAML2Config {
 
 const runs = new SingleFlight();
 let config: SAML2Config | undefined;
+/** Those of the same user. */
+let otherWindows: OtherWindows | undefined;
 
 /** Passes SAML2 challenges: the user logs on at the identity provider in the in-app browser. */
 const saml2 = {
@@ -28,7 +31,7 @@ const saml2 = {
   },
 
   disable(success?: Done, error?: Callback): void {
-    config = undefined;
+    config = otherWindows = undefined;
     configureNative(success, error, "disableSAML2");
   },
 
@@ -47,20 +50,38 @@ const saml2 = {
     runs.join({ success, error }, (succeed, fail) => {
       if (!config) return fail({ message: "No active SAML2 config" });
       signOnFailures.forget("saml2");
-      const marker = config.finishEndpointURLParam;
-      const browser = openFlowWindow({
-        url: config.authorizationEndpointURL,
-        logName: "SAML2 errorListener",
-        isFinish: (url) => carriesMarker(url, marker),
-        closed({ finishURL, loadError }) {
-          if (finishURL) return succeed();
-          const failure = { message: "SAML2 authentication failed", ...(!loadError && { isCancelled: true }) };
-          signOnFailures.note("saml2", failure);
-          fail(failure);
-        },
-      });
-      utils.initializeSaveFormCredentials(browser);
+      const { authorizationEndpointURL, finishEndpointURLParam: marker } = config;
+      const others = otherWindows;
+      const openPage = (ended: (outcome: FlowOutcome) => void) => {
+        const browser = openFlowWindow({
+          url: authorizationEndpointURL,
+          logName: "SAML2 errorListener",
+          isFinish: (url) => carriesMarker(url, marker),
+          closed: ended,
+        });
+        utils.initializeSaveFormCredentials(browser);
+        return browser;
+      };
+      const onEnd = ({ finishURL, loadError }: FlowOutcome) => {
+        if (finishURL) {
+          others?.announceSignOn();
+          return succeed();
+        }
+        const failure = {
+          message: "SAML2 authentication failed",
+          ...(loadError ? { isServerDown: true } : { isCancelled: true }),
+        };
+        signOnFailures.note("saml2", failure);
+        fail(failure);
+      };
+      if (others) others.unlessSignedOn((unlessOver) => openPage(unlessOver(onEnd)), succeed);
+      else openPage(onEnd);
     });
+  },
+
+  /** From now on a sign-on serves all windows of this device user. A new user's is for nobody else, and nobody's for them. */
+  _share(userId: string): void {
+    otherWindows = new OtherWindows(`saml2-${userId}`);
   },
 
   /** For a request that was challenged. Where the latest login has failed, so has this one. */

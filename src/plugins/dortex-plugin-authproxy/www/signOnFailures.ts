@@ -2,7 +2,7 @@ import { announce } from "../../common/notices";
 import type { FlowError } from "../../common/signOn";
 
 type Flow = "oauth2" | "saml2";
-type Failure = Pick<FlowError, "message" | "isCancelled" | "isServerDown"> & { isTold?: boolean };
+type Failure = Pick<FlowError, "message" | "reason" | "isCancelled" | "isServerDown"> & { isTold?: boolean };
 
 const SLOT = "signOnFailures";
 
@@ -15,8 +15,8 @@ let failures: Partial<Record<Flow, Failure>> = {};
 const signOnFailures = {
   of: (flow: Flow): FlowError | undefined => failures[flow],
 
-  note(flow: Flow, { message, isCancelled, isServerDown }: FlowError): void {
-    keep({ ...failures, [flow]: { message, isCancelled, isServerDown } });
+  note(flow: Flow, { message, reason, isCancelled, isServerDown }: FlowError): void {
+    keep({ ...failures, [flow]: { message, reason, isCancelled, isServerDown } });
     announce("onVekSignOnFailed", null);
   },
 

@@ -23,6 +23,7 @@ export function loadTranslations(loaded: () => void): void {
       noCamera: text("camera_access_restricted_title"),
       unreachable: text("connectivity_check_failed"),
       tryAgain: text("try_again"),
+      loading: text("loading"),
       notSaved: text("setting_not_saved"),
     });
     loaded();

@@ -1,10 +1,11 @@
 import { isWindowsDevice } from "../../common/platform";
+import { describeSettingFailure } from "../../common/server";
 import { client } from "./client";
 import { builtInConfig } from "./configuration/appConfig";
 import { isUrl, withBuster } from "./formats";
 import log, { describe } from "./log";
-import { loadStartPage } from "./logon/lockedPage";
 import offerSignOn from "./logon/offerSignOn";
+import { unlessPasswordRefused } from "./logon/refusedPassword";
 import launchpad from "./NuvraClient-Launchpad";
 import { isLocalPage, isUsageSupported, navigateWindowsHost, windowsHost } from "./platform";
 import { getNuvraURL, writePreference } from "./preferences";
@@ -41,22 +42,14 @@ function askForUsageConsent(done: () => void): void {
     }, CONSENT_DELAY);
   };
   vek.Settings.getConfigProperty(
-    (isCollected: unknown) => (isCollected === true ? vek.Usage.getUserConsent(onConsent, done) : done()),
+    (isCollected: unknown) =>
+      unlessPasswordRefused(() => (isCollected === true ? vek.Usage.getUserConsent(onConsent, done) : done())),
     (failure: unknown) => {
-      const { statusCode, statusText } = Object(failure);
-      log.error(`Failed to get setting. Status code${statusCode} text: ${statusText}`);
-      if (vek.Settings.areCredentialsRefused() && isLocalPage()) askForPassword(done);
-      else done();
+      log.error(describeSettingFailure(failure));
+      unlessPasswordRefused(done);
     },
     "CollectClientUsageReports",
   );
-}
-
-/** The company password has changed: until the user enters the new one, the server refuses all that the client asks. */
-function askForPassword(goOnWithout: () => void): void {
-  // The logon's cookies come with the next start.
-  if (client.context.korvRegContext?.registrationContext?.user) vek.Logon.changePassword(loadStartPage, goOnWithout);
-  else goOnWithout();
 }
 
 function gotoNuvraURLInternal(error?: () => void): void {

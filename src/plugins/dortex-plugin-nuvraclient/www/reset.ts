@@ -38,7 +38,7 @@ export function clearLog(): void {
   vek.Logger.clearLog();
 }
 
-interface Reset {
+export interface Reset {
   /** Beats the user's own setting. */
   deleteClientCertificates?: boolean;
   /** What users have arranged for themselves is there again after the next sign-on. */

@@ -3,8 +3,11 @@ import { isWindowsDevice } from "../../common/platform";
 import { client, text } from "./client";
 import type { StartContext } from "./configuration/appConfig";
 import { checkDeviceManagement } from "./configuration/deviceManagement";
+import followServices from "./logon/followServices";
 import { define_brelm_container_logout } from "./logon/launchpadLogout";
 import offerSignOn from "./logon/offerSignOn";
+import { followPassword } from "./logon/refusedPassword";
+import { followRegistration } from "./logon/removedRegistration";
 import { fillToolbar } from "./menu/toolbarItems";
 import { goToNuvraURL } from "./navigation";
 import { isLocalPage, isToolbarSupported } from "./platform";
@@ -25,7 +28,12 @@ export function setUp({ appConfig: { prefetch, prepackaged } }: StartContext): v
   }
   listen("onVekResumeSuccess", onResumeSuccess);
   // The start page asks before it leads to the launchpad.
-  if (!container.isStartPage()) listen("onVekSignOnFailed", onSignOnFailed);
+  if (!container.isStartPage()) {
+    listen("onVekSignOnFailed", onSignOnFailed);
+    followPassword();
+    followRegistration();
+    followServices();
+  }
   const hasServerContent = Boolean(prefetch || prepackaged);
   vek.AppUpdate?.autoCheck(hasServerContent);
   if (hasServerContent) vek.AppUpdate?.update();

@@ -1,8 +1,9 @@
 import type { RequestResult } from "../../../container/calls";
 import { answer, ask, type Failure, failWith, ignore, type Success } from "../../common/callbacks";
+import { announce } from "../../common/notices";
 import { isAndroidDevice, isIOSDevice } from "../../common/platform";
 import { checkStatus, serverError, unlock } from "../../common/server";
-import { _sendRequest, createConnection } from "./connectionRequest";
+import { _sendRequest, createConnection, isServiceThere } from "./connectionRequest";
 
 /** Names a plugin, and its modules joined by commas, that the server disables. */
 export interface Feature {
@@ -53,7 +54,7 @@ const AppSettings = {
     answer(merged, () => success?.(), error);
   },
 
-  /** Whether the server has refused the latest reader's credentials. */
+  /** Whether the server has refused the password that the vault keeps. */
   areCredentialsRefused: (): boolean => isRefused,
 
   clearCache(): void {
@@ -106,7 +107,10 @@ async function getMap(): Promise<SettingsData> {
   }
   say("Retrieving config property map.");
   const own = _sendRequest("GET").then((result) => {
-    isRefused = result.status === 401;
+    // Other containers have only the status to tell by.
+    isRefused = result.isPasswordRefused ?? result.status === 401;
+    if (isRefused) announce("onKorvPasswordRefused", null);
+    if (result.status === 404) void tellIfRemoved();
     return readAnswer(result);
   });
   reading = own;
@@ -117,6 +121,11 @@ async function getMap(): Promise<SettingsData> {
   } finally {
     if (reading === own) reading = undefined;
   }
+}
+
+async function tellIfRemoved(): Promise<void> {
+  const [isThere] = await Promise.allSettled([isServiceThere()]);
+  if (isThere.status === "fulfilled" && isThere.value) announce("onKorvRegistrationRemoved", null);
 }
 
 function readAnswer(result: RequestResult): SettingsData {

@@ -25,6 +25,13 @@ export async function createConnection(properties: object): Promise<RequestResul
   return send(context, "POST", url, { "Content-Type": JSON_TYPE }, JSON.stringify(properties));
 }
 
+/** Whether the service that keeps this app's connections answers. While it doesn't, a proxy may have said what it likes. */
+export async function isServiceThere(): Promise<boolean> {
+  const { registrationContext: context = {} } = await unlockForRequest();
+  const { status } = await send(context, "GET", (await getConnectionsURL(context)).replace(/\/Connections$/, ""));
+  return status >= 200 && status < 300;
+}
+
 async function _getConnectionURL(context: RegistrationContext, connectionId: string): Promise<string> {
   return `${await getConnectionsURL(context)}('${connectionId}')`;
 }

@@ -4,7 +4,7 @@ import type { LogonContext, LogonState } from "../../../container/logon/records"
 import { ask, type Failure, ignore, type Success } from "../../common/callbacks";
 import { announce, type Notice } from "../../common/notices";
 import { isWindows } from "../../common/platform";
-import { rootOf } from "../../common/server";
+import { describeSettingFailure, rootOf } from "../../common/server";
 import { UNSENT_DECISION_KEY } from "./consentState";
 import type Usage from "./Usage";
 
@@ -78,10 +78,7 @@ async function isWantedByServer(usage: Usage): Promise<boolean> {
     );
     return Boolean(usage._usageIsEnabledOnServer);
   } catch (failure) {
-    const { statusCode, statusText } = Object(failure);
-    vek.Logger.error(
-      `Failed to get setting. Status code${statusCode} text: ${statusText}\nUsing previously stored value.`,
-    );
+    vek.Logger.error(`${describeSettingFailure(failure)}\nUsing previously stored value.`);
     return Boolean(
       await ask<unknown>((success, error) =>
         vek.Logon.core.getSecureStoreObject(success, () => error(failure), SERVER_FLAG_KEY),

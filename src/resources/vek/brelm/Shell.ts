@@ -169,6 +169,7 @@ export default class Shell {
     await Promise.all([vek.ui.component.load({ ...configuration, manifestFirst: true, async: true }), this.userKnown]);
     if (visit.hasEnded) return;
     const componentData = componentDataOf(params, app);
+    sentChanges.beginApp();
     const component = vek.ui.component({ ...configuration, componentData }) as UIComponent;
     page.addContent(new ComponentContainer({ height: "100%", component }));
     this.app = new OpenApp(app.title, shellHash.split(addressHash.get()).shellPart, component);

@@ -185,6 +185,12 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       if (this.bProcessingLoadItemsEvent && this.getPickerType() === "Dropdown") this.open();
     },
 
+    /** Android's keyboards compose each word. While no list shows what it would become, it stays as it is. */
+    oncompositionend(event: ControlEvent) {
+      const field = this._fieldOf(event);
+      if (field._endComposition() && this.isOpen() && typedText.isOf(this)) this._complete(field);
+    },
+
     _complete(field: ComboBoxTextField): void {
       const typed = field.getValue();
       const first = itemSteps.findMeant(this.filterItems({ property: "text", value: typed }), typed);

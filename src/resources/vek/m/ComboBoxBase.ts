@@ -1,3 +1,4 @@
+import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import leftEntries from "vek/ui/base/leftEntries";
 import type ManagedObject from "vek/ui/base/ManagedObject";
@@ -19,8 +20,11 @@ import Dialog from "./Dialog";
 import getText from "./helpers/getText";
 import sharedText from "./helpers/sharedText";
 import RefusedText from "./input/RefusedText";
+import refusals from "./input/refusals";
 import type Popover from "./Popover";
 import createDropdown from "./select/createDropdown";
+import ItemInquiry, { type Reading } from "./select/ItemInquiry";
+import itemSteps from "./select/itemSteps";
 import pickerMembers from "./select/pickerMembers";
 import unshownKeys from "./select/unshownKeys";
 
@@ -109,14 +113,25 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       this.setProperty("value", this._lastValue, true);
     },
 
-    /** Rejected once the items have come that are on their way, and the text is still none of them. */
-    _awaitItems(): Promise<void> | undefined {
+    /** For a text that may name one of the items that are on their way. */
+    _awaitItems(): ItemInquiry | undefined {
+      if (this.getItems().length) return undefined;
+      // A text that comes back with its record is being looked into already; its new row has no items' binding yet.
+      const inquiry = refusals.inquiryOf(this);
+      if (inquiry) return inquiry;
       const { binding, startIndex, length } = this.getBindingInfo("items") ?? {};
-      if (this.getItems().length || !binding?._awaitsEntries(startIndex, length)) return undefined;
-      return new Promise((_, reject) => {
-        const end = () => setTimeout(() => reject(new Error(getText("COMBOBOX_CHOOSE"))));
-        binding.attachEventOnce("dataReceived", end);
-      });
+      return binding?._awaitsEntries(startIndex, length) ? new ItemInquiry(this, this._readLater()) : undefined;
+    },
+
+    /** What finds the key, or the keys, of a text among items that are not the control's own. */
+    _readLater(): Reading {
+      return (text, items) => itemSteps.findTyped(items, text)?.getKey();
+    },
+
+    /** Who waits for items that are given up goes on alone. */
+    _dropBinding(info: StoredBindingInfo): void {
+      base._dropBinding.call(this, info);
+      if (info === this.getBindingInfo("items")) refusals.inquiryOf(this)?.goOn();
     },
 
     _keepText(): void {

@@ -9,6 +9,10 @@ import pasteText from "./input/pasteText";
 interface ComboBoxTextField extends Declared<typeof ComboBoxTextField> {
   /** Whether what has just been typed may be completed. */
   _bDoTypeAhead: boolean;
+  /** The word that an input method is composing. */
+  _sComposed: string;
+  /** Whether that has grown last, and may be completed once it is whole. */
+  _bIsComposingMore: boolean;
 }
 
 /** A text field with an arrow button. */
@@ -26,6 +30,8 @@ const ComboBoxTextField = defineClass("vek.m.ComboBoxTextField").extends(
     init() {
       InputBase.prototype.init.call(this);
       this._bDoTypeAhead = true;
+      this._sComposed = "";
+      this._bIsComposingMore = false;
       this.setAggregation("_buttonLabelText", new InvisibleText().setText(getText("COMBOBOX_BUTTON")), true);
     },
 
@@ -46,10 +52,22 @@ const ComboBoxTextField = defineClass("vek.m.ComboBoxTextField").extends(
       InputBase.prototype.oninput.call(this, event);
       // Screen keyboards name no keys. Completing would bring back what was deleted, or break a composition. What is pasted
       // is a whole text.
-      const { inputType, isComposing } = (event.originalEvent ?? {}) as Partial<InputEvent>;
+      const { inputType, isComposing, data } = (event.originalEvent ?? {}) as Partial<InputEvent>;
       const input = this._getInput();
       const isAtEnd = input?.selectionStart === input?.value.length;
-      if (inputType) this._bDoTypeAhead = /^insert(?!From)/.test(inputType) && !isComposing && isAtEnd;
+      const isAdded = /^insert(?!From)/.test(inputType ?? "") && isAtEnd;
+      if (inputType) this._bDoTypeAhead = isAdded && !isComposing;
+      const composed = (isComposing && data) || "";
+      if (composed !== this._sComposed) this._bIsComposingMore = isAdded && composed.length > this._sComposed.length;
+      this._sComposed = composed;
+    },
+
+    /** Whether the word that has been composed may be completed now. */
+    _endComposition(): boolean {
+      this._bDoTypeAhead = this._bIsComposingMore;
+      this._bIsComposingMore = false;
+      this._sComposed = "";
+      return this._bDoTypeAhead;
     },
   },
 );

@@ -21,6 +21,8 @@ interface DateRangeSelection extends Declared<typeof DateRangeSelection> {
 }
 
 const DASHES = /[-\u2010-\u2015\u2212\uff5e~]/g;
+/** Never refused: without the dash that parts them, the days of "1–5 Jan" would be the 15th. */
+const SIGN = /[\p{P}\p{S}\p{Z}]/u;
 const DATE = { type: "object" as Holding<Date | null>, defaultValue: null } as const;
 
 const RIGHT_TO_LEFT_MARK = "\u200f";
@@ -104,7 +106,7 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       const formatter = this._getFormatter(true);
       const delimiter = this._getDelimiter();
       // The dates themselves may hold the delimiter, or blanks. Keyboards have one dash only, and letters another.
-      for (const separator of delimiter ? [delimiter, ` ${delimiter} `, " - ", "-", "–", "～", " ", "\t"] : []) {
+      for (const separator of delimiter ? [delimiter, ` ${delimiter} `, " - ", "-", "–", "～", "~", " ", "\t"] : []) {
         const parts = text.split(separator);
         const [first, second] = parts.length === 2 ? parts.map((part) => formatter.parse(part.trim())) : [];
         if (first && second) return this._completeYears([first, second], parts);
@@ -278,7 +280,7 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       const allowed = this._getFormatter(true).sAllowedCharacters;
       if (!event.charCode || event.key === "Enter" || event.metaKey || event.ctrlKey || !allowed) return;
       const typed = latinDigits(String.fromCharCode(event.charCode));
-      if (!`${allowed}${this._getDelimiter()} `.includes(typed)) event.preventDefault();
+      if (!SIGN.test(typed) && !`${allowed}${this._getDelimiter()}`.includes(typed)) event.preventDefault();
     },
 
     /** The page keys step no range. */

@@ -220,6 +220,11 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
       this._oFrame.onMouseDown(event);
     },
 
+    /** Who goes on typing after "Save" was refused closes the dialog by what comes next. */
+    oninput(): void {
+      this._oCloseTrigger = null;
+    },
+
     _onEscape(event: ControlEvent): void {
       if (event.isMarked()) return;
       event.stopPropagation();

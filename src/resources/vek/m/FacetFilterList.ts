@@ -3,6 +3,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
 import type ListBinding from "vek/ui/model/ListBinding";
+import whenDescribed from "vek/ui/model/odata/whenDescribed";
 import type CheckBox from "./CheckBox";
 import FacetFilterItem from "./FacetFilterItem";
 import childChange, { type ChildEvent } from "./helpers/childChange";
@@ -128,6 +129,12 @@ const FacetFilterList = defineClass("vek.m.FacetFilterList").extends(
       this._selectItemsByKeys();
     },
 
+    /** Where each record says by itself what is selected, the former one's keys are not the next one's. */
+    _forgetSelection(): void {
+      List.prototype._forgetSelection.call(this);
+      if (this._getSample()?.isBound("selected")) this._oSelectedKeys = Object.create(null);
+    },
+
     _resetItemsBinding(): void {
       if (!this.isBound("items")) return;
       this._searchValue = null;
@@ -251,8 +258,11 @@ const FacetFilterList = defineClass("vek.m.FacetFilterList").extends(
       if (binding && paths) {
         const { model } = this.getBindingInfo("items") ?? {};
         const shown = new ShownText(this, () => this._getSample(), model, paths[0]);
-        this.lifetime.renew("search").own(shown);
-        binding.filter(value.trim() ? [searchAmong(binding, paths, value, shown)] : []);
+        const searching = this.lifetime.renew("search");
+        searching.own(shown);
+        const described = value.trim() && whenDescribed(binding);
+        if (described) described.then(() => searching.hasEnded || this._search(value, true));
+        else binding.filter(value.trim() ? [searchAmong(binding, paths, value, shown)] : []);
         return;
       }
       for (const item of this._oHiddenBySearch) item.setVisible(true);

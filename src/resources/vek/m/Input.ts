@@ -341,6 +341,11 @@ const Input = defineClass("vek.m.Input").extends(
       return Boolean(this._oUsedSuggestions?.list.isTabular);
     },
 
+    /** Messages must not show it either. */
+    _hidesText(): boolean {
+      return this.getType() === "Password";
+    },
+
     _isSuggestionPopupOpen(): boolean {
       return Boolean(this._oUsedSuggestions?.popup.isOpen);
     },

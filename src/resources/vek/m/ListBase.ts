@@ -200,6 +200,11 @@ const ListBase = defineClass("vek.m.ListBase").extends(
       this._oUpdates.run(reason);
     },
 
+    /** Another record's rows come. */
+    _forgetSelection(): void {
+      this._oSelection.forget();
+    },
+
     _showEntries(info: StoredBindingInfo, contexts: Context[]): void {
       updateRows(this, this.getMetadata().getAggregation("items") as AggregationInfo, info, contexts);
     },

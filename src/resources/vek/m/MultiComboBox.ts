@@ -17,6 +17,8 @@ import library from "./library";
 import ItemTyping from "./multicombobox/ItemTyping";
 import itemRows from "./multicombobox/itemRows";
 import multiSelection from "./multicombobox/multiSelection";
+import type { Reading } from "./select/ItemInquiry";
+import itemSteps from "./select/itemSteps";
 import type { Picker } from "./select/pickerMembers";
 import ToggleButton from "./ToggleButton";
 import type Token from "./Token";
@@ -182,6 +184,15 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       this._oTyping.giveUpRefusedText();
       this._oTyping.leave();
       base._takeFilledIn.call(this);
+    },
+
+    _readLater(): Reading {
+      return (text, items, present) => {
+        const offered = items.filter(itemSteps.isEnabled);
+        const found = text.split("\t").map((name) => this._oTyping.findTyped(name, offered)?.getKey());
+        if (present === undefined || found.includes(undefined)) return undefined;
+        return [...new Set([...((present as string[]) ?? []), ...found])];
+      };
     },
 
     _enterAgain(text: string): void {

@@ -28,6 +28,8 @@ interface StepInput extends Declared<typeof stepInputClass> {
   _bOutOfBounds?: boolean;
   /** Whether the last edit has only taken letters away, so that what stands there may be what was there before. */
   _bDeleted?: boolean;
+  /** Whether the press that is under way brings the user into the field. */
+  _bIsEntering?: boolean;
   _oFilledText: FilledText;
 }
 
@@ -242,6 +244,16 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
 
     _clearError(): void {
       if (this._getInput().getValueState() === "Error") this.setValueState("None");
+    },
+
+    ontouchstart() {
+      this._bIsEntering = document.activeElement !== this.getFocusDomRef();
+    },
+
+    /** The next key takes the place of the number: in the middle of the field, "3" before a "0" would make it 30. */
+    ontap({ target }: ControlEvent) {
+      const input = this._getInput();
+      if (this._bIsEntering && target === this.getFocusDomRef() && !input.getSelectedText()) input._doSelect();
     },
 
     onkeydown(event: ControlEvent) {

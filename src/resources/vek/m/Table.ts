@@ -132,12 +132,15 @@ const Table = defineClass("vek.m.Table").extends(
       copyCells(event, this.getDomRef(), ".vekMListTblCell");
     },
 
-    _useTickedCells(use: (rows: Element[][]) => void): void {
+    _readTickedCells<Found>(read: (cells: Element[]) => Found): Found[] {
       const columns = this.getColumns(true).filter((column) => column.getVisible());
       const rows = this.getSelectedItems() as ColumnListItem[];
       const cellsOf = (row: ColumnListItem) =>
         columns.flatMap((column) => row.getCells()[column.getInitialOrder()]?.getDomRef()?.parentElement ?? []);
-      use(rows.map(cellsOf).filter((cells) => cells.length));
+      return rows
+        .map(cellsOf)
+        .filter((cells) => cells.length)
+        .map(read);
     },
 
     onvekspace(event: ControlEvent): void {

@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { ControlEvent } from "vek.util.events";
 import InputBase from "./InputBase";
+import pasteText from "./input/pasteText";
 
 interface TextArea extends Declared<typeof TextArea> {}
 
@@ -29,6 +30,10 @@ const TextArea = defineClass("vek.m.TextArea").extends(
     oninput(event: ControlEvent) {
       InputBase.prototype.oninput.call(this, event);
       if (!event.isMarked("invalid")) this._reportTyping(this.getValueLiveUpdate());
+    },
+
+    onpaste(event: ControlEvent) {
+      pasteText(this, event);
     },
 
     onvekenter(event: ControlEvent) {

@@ -2,6 +2,7 @@ import rememberFocus from "vek/ui/core/util/rememberFocus";
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
+import heldValues from "vek/ui/base/heldValues";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
@@ -279,7 +280,10 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
 
     _discardAfter(number: number): void {
       for (const discarded of this._cutPath(number)) {
-        discarded.setValidated(this._initialValidatedState.get(discarded) ?? discarded.getValidated());
+        const initial = this._initialValidatedState.get(discarded) ?? discarded.getValidated();
+        discarded.setValidated(initial);
+        // Its fields still show their record. Where that decides, nothing would tell of it once more.
+        discarded.setValidated((heldValues.of(discarded, "validated") as boolean | undefined) ?? initial);
         if (discarded._isBranched()) discarded.setNextStep(null);
       }
     },

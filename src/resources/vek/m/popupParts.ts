@@ -1,6 +1,6 @@
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
-import popupFocus from "vek/ui/core/popup/popupFocus";
+import tabStops from "vek/ui/core/input/tabStops";
 import type RenderManager from "vek/ui/core/RenderManager";
 import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
@@ -41,7 +41,7 @@ const popupParts = {
 
   /** The first tab stop of the parts, or else the popup. On touch devices no field, which would bring up the keyboard. */
   firstFocusId(popup: Control, ...parts: (Element | null | undefined)[]): string {
-    const stops = parts.flatMap(popupFocus.stops);
+    const stops = parts.flatMap(tabStops.within);
     // The steps of a wizard lead elsewhere. Who begins to type means the first field.
     const stop = stops.find((one) => !one.closest(".vekMWizardProgressNav")) ?? stops[0];
     if (!stop || (!Device.system.desktop && stop.matches("input, textarea"))) return popup.getId();

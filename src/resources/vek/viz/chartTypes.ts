@@ -98,6 +98,7 @@ const types = {
   horizontal_waterfall: lying("waterfall", WATERFALL),
   timeseries_line: upright("line", [TIME, SERIES, VALUES]),
   timeseries_column: upright("bar", [TIME, SERIES, VALUES]),
+  timeseries_stacked_column: upright("bar", [TIME, SERIES, VALUES], "sum"),
   timeseries_bubble: upright("bubble", [TIME, COLOR, SHAPE, VALUE, WIDTH]),
   timeseries_scatter: upright("scatter", [TIME, COLOR, SHAPE, VALUE]),
   timeseries_combination: upright("combination", [TIME, SERIES, VALUES]),

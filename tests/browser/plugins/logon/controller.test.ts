@@ -177,6 +177,32 @@ test("a certificate refresh calls back once, with a screen or without", async ()
   expect(success).not.toHaveBeenCalled();
 });
 
+test("on the provider's screen a wrong PIN can be corrected, and a certificate that the server refuses replaced", async () => {
+  const { init, take, sent, logon, screen } = await start();
+  init({ status: "new" }, {}, "provider");
+  const answer = { state: { status: "new" }, context: certificate };
+  take("getContext").succeed(answer);
+  const enter = (pin: string) => screen().events?.onsubmit?.({ pin });
+  const ask = async () => {
+    logon.showCertificateProviderScreen('{"title":"PIN"}');
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  };
+  const takeEntered = () => JSON.parse(String(take("setParametersForProvider").args[0])).pin;
+  await ask();
+  enter("1");
+  expect(takeEntered()).toBe("1");
+  take("getCertificateFromProvider").fail(coreError("5"));
+  enter("2");
+  expect(sent("getCertificateFromProvider")).toEqual([[false]]);
+  await ask();
+  expect(takeEntered()).toBe("2");
+
+  take("getCertificateFromProvider").succeed(answer);
+  take("registerWithContext").fail(coreError("-8"));
+  enter("2");
+  expect(sent("getCertificateFromProvider")).toEqual([[true]]);
+});
+
 test.each([
   ["ios", undefined, true, "useBrennic"],
   ["ios", { id: "brennic" }, true, "isRegistered useBrennic setUserCreationPolicy"],

@@ -37,9 +37,10 @@ vek.ui.define("leaving/Component", [], () =>
 vek.ui.requireSync("leaving/Component");
 
 const buttons = () => [...document.querySelectorAll<HTMLElement>(".vekMDialog button")];
+/** A question that is fading has the same buttons. */
 const answer = (text: string) =>
   buttons()
-    .find(({ textContent }) => textContent === text)
+    .findLast(({ textContent }) => textContent === text)
     ?.click();
 const isAsked = () => buttons().length > 0;
 const settled = () => new Promise((resolve) => setTimeout(resolve, 100));
@@ -67,9 +68,16 @@ afterEach(() => {
   started.length = 0;
 });
 
+/** Which the browser does some time later. */
+function goBack(): Promise<Event> {
+  const hasGone = new Promise<Event>((gone) => window.addEventListener("popstate", gone, { once: true }));
+  history.back();
+  return hasGone;
+}
+
 const toList = { target: { semanticObject: "Order", action: "list" } };
 const WAYS: [string, () => unknown, string][] = [
-  ["the browser's Back", () => history.back(), ""],
+  ["the browser's Back", goBack, ""],
   ["the shell's Back", () => document.querySelector<HTMLElement>(".vekMPageHeader button")?.click(), ""],
   ["a typed address or a link", () => Object.assign(location, { hash: "Order-list" }), "#Order-list"],
   ["an app's navigation", () => Container.getService("CrossApplicationNavigation").toExternal(toList), "#Order-list"],
@@ -82,26 +90,28 @@ test.each(WAYS)("%s asks about unsaved work, with the address and the page as th
   leave();
   await expect.poll(isAsked).toBe(true);
   await expect.poll(() => location.hash).toBe("#Order-show");
+  const question = document.querySelector("[role=alertdialog]");
   answer("Cancel");
   // While the question still fades.
-  leave();
+  await leave();
   await expect.poll(() => location.hash).toBe("#Order-show");
+  await expect.poll(() => document.querySelector("[role=alertdialog]") ?? question).not.toBe(question);
   await settled();
-  await expect.poll(isAsked).toBe(true);
   // Pressing once more changes nothing.
-  leave();
+  await leave();
   await settled();
   await expect.poll(() => [app.bIsDestroyed, location.hash]).toEqual([undefined, "#Order-show"]);
   answer("Leave");
   await expect.poll(() => [app.bIsDestroyed, location.hash]).toEqual([true, next]);
-  expect(history.length).toBe(next ? entries + 1 : entries);
+  // The browser keeps no more than 50, and other test files have left theirs.
+  expect(history.length).toBe(next ? Math.min(entries + 1, 50) : entries);
 });
 
 test.each(WAYS)("%s asks nothing where nothing would be lost", async (_way, leave, next) => {
   const app = await openApp();
   location.hash = "Order-show&/details";
   await settled();
-  history.back();
+  await goBack();
   await settled();
   leave();
   await expect.poll(() => [app.bIsDestroyed, location.hash]).toEqual([true, next]);
@@ -114,6 +124,7 @@ test.each([...WAYS, ["a reload", () => window.dispatchEvent(new Event("beforeunl
     const app = await openApp();
     const onClose = vi.fn(() => [app.bIsDestroyed, document.querySelector(".vekMDialog")]);
     MessageBox.confirm("Delete SO-20430?", { onClose });
+    await expect.poll(isAsked).toBe(true);
     await settled();
     answer("OK");
     leave();

@@ -6,6 +6,7 @@ import TimeDimension from "vek/chart/data/TimeDimension";
 import type AnalyticalBinding from "vek/ui/model/analytics/AnalyticalBinding";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import type Model from "vek/ui/model/Model";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import log from "vek.util.log";
@@ -26,6 +27,8 @@ const all = (chart: Chart, selector: string) => [...(chart.getDomRef()?.querySel
 const texts = (chart: Chart, selector: string) => all(chart, selector).map((node) => node.textContent);
 const axisOf = (chart: Chart) => texts(chart, ".vekVizOnAxis");
 const bindingOf = (chart: Chart) => chart.getBinding("data") as AnalyticalBinding;
+
+const createCompany = () => new V4Model({ serviceUrl: startService("v4").url, synchronizationMode: "None" });
 
 function drawn(chart: Chart) {
   return new Promise((resolve) => chart.attachEventOnce("renderComplete", resolve));
@@ -153,6 +156,20 @@ describe("drilling", () => {
     expect(chart.getDomRef()?.textContent).toContain("<b>{France}</b>");
   });
 
+  test("goes on at its level when an app binds other data, and ends with another model", () => {
+    const chart = showJson({ data: { path: "/2026" } });
+    chart.setModel(new JSONModel({ 2026: ROWS, 2027: ROWS.slice(2) }));
+    draw();
+    chart.setSelectedDataPoints([{ index: 2, measures: ["Revenue"] }]).drillDown("City");
+    draw();
+    chart.bindData({ path: "/2027" });
+    draw();
+    expect(axisOf(chart)).toEqual(["Lyon"]);
+    chart.setModel(new JSONModel({ 2027: ROWS }));
+    draw();
+    expect(axisOf(chart)).toHaveLength(ROWS.length);
+  });
+
   test("tells points apart whose values read alike when joined", () => {
     const rows = [
       { Country: "a;Year=b", Year: "c" },
@@ -176,6 +193,48 @@ describe("drilling", () => {
     draw();
     expect([chart._oFrame.getVizType(), axisOf(chart)]).toEqual(["column", ["Lyon"]]);
   });
+
+  const members = (rows: typeof ROWS) => ({
+    Members: rows.map(({ City: Name, Revenue: Age }) => ({ Name, Age, ID: `${Name}!` })),
+  });
+  test.each([
+    ["JSON", () => new JSONModel([members(ROWS.slice(0, 3)), members(ROWS)]), "/0", "/1", "Members", "Age", 1, 3],
+    ["V2", () => new ODataModel(startService("v2").url), "/Suppliers(2)", "/Suppliers(1)", "Products", "Price", 0, 2],
+    ["V4", createCompany, "/TEAMS('T1')", "/TEAMS('T2')", "Members", "Age", 30, 3],
+  ])(
+    "ends with the record that it was for, not with a refresh, and leaves the app's filter alone: %s",
+    async (_, createModel, first, second, path, name, limit, count) => {
+      const chart = new Chart({
+        data: { path, filters: new Filter(name, "GT", limit), parameters: { $$operationMode: "Server" } },
+        dimensions: ["Name", "ID"].map((one) => new Dimension({ name: one })),
+        measures: new Measure({ name }),
+        visibleDimensions: ["Name"],
+        visibleMeasures: [name],
+      });
+      const left = vi.fn();
+      chart.attachDrilledUp((event) => left(`${event.getParameter("dimensions")}`));
+      const drillDown = () => chart.setSelectedDataPoints([{ index: 0, measures: [name] }]).drillDown("ID");
+      const model: Model = own(createModel());
+      show(chart.setModel(model).bindElement(first));
+      await expect.poll(() => axisOf(chart).length).toBeGreaterThan(0);
+      const names = axisOf(chart);
+      drillDown();
+      await expect.poll(() => axisOf(chart)).not.toEqual(names);
+      const drilled = axisOf(chart);
+      expect(drilled).toHaveLength(1);
+      chart.drillUp();
+      await expect.poll(() => axisOf(chart)).toEqual(names);
+
+      drillDown();
+      await expect.poll(() => axisOf(chart)).toEqual(drilled);
+      model.refresh();
+      await drawn(chart.setHeight("300px"));
+      expect(axisOf(chart)).toEqual(drilled);
+      chart.bindElement(second);
+      await expect.poll(() => axisOf(chart)).toHaveLength(count);
+      expect([chart._getVisibleDimensions(), left.mock.calls]).toEqual([["Name"], [["ID"], ["ID"]]]);
+    },
+  );
 
   test("asks a service once for each level, and ignores the late answer for an earlier one", async () => {
     const { chart, service, reads } = await showQuery({ chartType: "column", visibleDimensions: ["Month"] });
@@ -285,7 +344,7 @@ describe("paging", () => {
 });
 
 test("a list of version 4 is read to its end, and an empty one is no failure", async () => {
-  const model = own(new V4Model({ serviceUrl: startService("v4").url, synchronizationMode: "None" }));
+  const model = own(createCompany());
   const chart = new Chart({
     data: { path: "/EMPLOYEES" },
     dimensions: new Dimension({ name: "Name" }),

@@ -54,6 +54,9 @@ test("uids name rows by their ancestors and are taken apart again", () => {
   expect([Utility.getChartSchemeByShapeUid(uid), Utility.getShapeDataNameByUid(uid)]).toEqual(["S", "task"]);
   expect([Utility.getObjectIdByUid(uid, true), Utility.getObjectIdByUid(uid)]).toEqual(["R1|R2", "R1|R2|SCHEME:S[0]"]);
   expect(Utility.getChartSchemeByShapeUid("|DATA:relationship[1]")).toBe("");
+  const links = [{}, { id: 0 }, {}];
+  Utility.generateUidByShapeDataName(links);
+  expect(links.map((link: { id?: number }) => link.id)).toEqual([1, 0, 2]);
 });
 
 test("defaults fill what is missing, but not what is false", () => {

@@ -60,6 +60,19 @@ describe("drawing", () => {
     expect(part(chart, "header").querySelector(".vekGanttTimeHeaderCurrent")?.textContent).toBe("February 2027");
   });
 
+  test.each([
+    ["a week by its number", "w", "1 2 3"],
+    ["but not by its first day", "d.M.", "3.1. 10.1."],
+  ])("what has begun before the plan has its label, %s", async (_, format, labels) => {
+    const week = { unit: "vek.gantt.misc.timeUnits.week", span: 1 };
+    const weeks = { week: { innerInterval: { ...week, range: 10 }, smallInterval: { ...week, format } } };
+    const chart = await showChart({ rows: rows(1) }, { timeAxis: timeAxis().setZoomStrategy(weeks) });
+    const seen = [...part(chart, "header").querySelectorAll(".vekGanttTimeHeaderSvgText1")]
+      .map((node) => ({ text: node.textContent, x: node.getBoundingClientRect().left }))
+      .sort((a, b) => a.x - b.x);
+    expect(seen.map(({ text }) => text).join(" ")).toBe(labels);
+  });
+
   test("zoom has a lower limit and is told once; a jump fills the chart with its span and is no scroll of the user's", async () => {
     const chart = await showChart({ rows: rows(1) });
     const [zooms, scrolls] = [listen(chart, "_zoomInfoUpdated"), listen(chart, "horizontalScroll")];
@@ -250,6 +263,23 @@ describe("selection", () => {
     ]).toEqual([shapes, selectedRows]);
     expect([changes.length, told.length]).toEqual([events, clicks.split(" ").length]);
   });
+
+  test.each(["Multiple", "MultiWithKeyboard"])(
+    "%s: who tries to drag what can't be dragged keeps the selection",
+    async (selectionMode) => {
+      const shapes = [
+        shape("bar", "Rectangle", "bars"),
+        shape("setUp", "Rectangle", "bars", { enableSelection: false }),
+      ];
+      const chart = await showChart({ rows: rows(2) }, { selectionMode, shapes });
+      chart.selectShapes(["a0"]);
+      // Only the shape that can be selected is outlined.
+      expect(outlined(chart)).toBe("a0");
+      mouse(chart, "mousedown", 45, ROW + MIDDLE);
+      mouse(chart, "mouseup", 200, MIDDLE);
+      expect([outlined(chart), chart.getSelectedRows()]).toEqual(["a0", []]);
+    },
+  );
 
   test("code and data select in all rows and fire nothing; it outlasts scrolling and new data", async () => {
     const data = { rows: rows(100) };

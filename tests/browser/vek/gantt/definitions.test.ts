@@ -10,7 +10,11 @@ import SvgDefs from "vek/gantt/def/SvgDefs";
 import AxisTime from "vek/gantt/misc/AxisTime";
 import Configuration from "vek/ui/core/Configuration";
 import Element from "vek/ui/core/Element";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import type Model from "vek/ui/model/Model";
+import ODataModel from "vek/ui/model/odata/v4/ODataModel";
 import { expect, test, vi } from "vitest";
+import { startService } from "../../../odata/client";
 import { own } from "../../show";
 
 test("definitions write their markup in order, with every value escaped", () => {
@@ -66,4 +70,16 @@ test.each([
   expect(`url(#${node.id})`).toBe(calendars.getRefString("holiday"));
   expect([node.id, node.width]).toEqual(["plan_holiday", 400]);
   expect(node.timeIntervals.map(({ x, width }) => [x, width])).toEqual(expected);
+});
+
+test("a calendar has every interval that its model has, and the timestamps as they are stored", async () => {
+  const nights = new JSONModel(Array.from({ length: 150 }, () => ({ from: "20270104220000" })));
+  const service = startService("v4");
+  await service.call("edit", "EMPLOYEES('1')", { Age: 20270104 });
+  const employees = own(new ODataModel({ serviceUrl: service.url, synchronizationMode: "None" }));
+  const show = (models: Model, path: string, startTime: string) =>
+    own(new Calendar({ models, timeIntervals: { path, template: new TimeInterval({ startTime }) } }));
+  expect(show(nights, "/", "{from}").getTimeIntervals()).toHaveLength(150);
+  const calendar = show(employees, "/EMPLOYEES", "{Age}");
+  await expect.poll(() => calendar.getTimeIntervals()[0]?.getStartTime()).toBe("20270104");
 });

@@ -156,6 +156,20 @@ test("after a drag, keys move the dragged job, also on another machine, and neve
   expect(drops.at(-1)?.targetData.mouseTimestamp).toEqual({ startTime: +date(58), endTime: +date(60) });
 });
 
+test("a job without an end is dragged and chosen by its name, with the mouse and by finger", async () => {
+  const job = { id: "a", name: "Repair", startTime: day(1) };
+  const name = shape("name", "Text", "bars", { text: "{name}", isDuration: true });
+  const chart = await showChart({ rows: [{ id: "r0", bars: [job] }] }, { shapes: [barShape(), name] });
+  const drops = listen(chart, "shapeDragEnd");
+  mouse(chart, "mousedown", DAY + 8, MIDDLE);
+  mouse(chart, "mousemove", 2 * DAY + 8, MIDDLE);
+  mouse(chart, "mouseup", 2 * DAY + 8, MIDDLE);
+  expect(chart.getSelectedShapes().map(({ shapeData }) => shapeData.id)).toEqual(["a"]);
+  swipe(at(chart, DAY + 8, MIDDLE), at(chart, 2 * DAY + 8, MIDDLE));
+  const moved = { startTime: +date(2), endTime: +date(2) };
+  expect(drops.map(({ targetData }) => targetData.mouseTimestamp)).toEqual([moved, moved]);
+});
+
 test("the picture of a dragged job follows the pointer whatever key is down", async () => {
   const chart = await showChart({ rows: rows(1) });
   mouse(chart, "mousedown", 45, MIDDLE);

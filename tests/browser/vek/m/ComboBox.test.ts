@@ -3,13 +3,14 @@ import VBox from "vek/m/VBox";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
 import {
   actAsPhone,
   COUNTRIES,
   click,
+  compose,
   countryBox,
   type Field,
   fillIn,
@@ -51,6 +52,20 @@ test.each([
   await userEvent.tab();
   expect(model.getProperty("/x")).toBe(expected);
 });
+
+test.each(["ilik", "İLİK", "ılık", "ILIK"])(
+  "a Turkish combo box tells %s from the word with the other i",
+  async (typed) => {
+    const configuration = vek.ui.getCore().getConfiguration();
+    const language = configuration.getLanguage();
+    onTestFinished(() => void configuration.setLanguage(language));
+    configuration.setLanguage("tr");
+    const box = show(new ComboBox({ items: itemsOf("ılık", "İpek", "ilik") }));
+    await click(box.getFocusDomRef());
+    await userEvent.keyboard(`${typed}{Tab}`);
+    expect(box.getValue()).toBe(typed.toLocaleLowerCase("tr"));
+  },
+);
 
 test("a value that comes while the user types the former name again doesn't get between the letters", async () => {
   const box = countryBox();
@@ -191,7 +206,7 @@ test("where a combo box takes free text, a text can be had beside an item that b
 
 test.each([
   ["stays, marked, over", "Nowhere", ["Nowhere", "Error", "??"]],
-  ["that stood there before gives way to", "Nowhere{Enter}{Control>}a{/Control}Nowhere", ["", "None", "??"]],
+  ["that stood there before gives way to", "Nowhere{Enter}{Control>}a{/Control}Nowhere", ["", "Warning", "??"]],
 ])("a name without an item %s a key that somebody else has entered meanwhile", async (_, keys, expected) => {
   const box = countryBox();
   const { model } = showFirst(box, "");
@@ -200,7 +215,7 @@ test.each([
   await userEvent.keyboard(keys);
   model.setProperty("/0/x", "??");
   await userEvent.keyboard("{Enter}");
-  expect([box.getValue(), box.getValueState(), model.getProperty("/0/x")]).toEqual(expected);
+  await expect.poll(() => [box.getValue(), box.getValueState(), model.getProperty("/0/x")]).toEqual(expected);
 });
 
 test("a name without an item is not shown for the next record, and comes back with its own", async () => {
@@ -243,4 +258,18 @@ test("who opens a phone's list to look for another entry types over the present 
   await userEvent.keyboard("One");
   await page.getByRole("button", { name: "Close" }).click();
   await expect.poll(stored).toEqual(["One"]);
+});
+
+test.each([
+  ["takes what the list shows for it", ["T", "Tw"], "Two"],
+  ["stays, if more of it stood there before", ["Two", "Tw"], "Tw"],
+])("the beginning of a word that a phone's keyboard composes %s", async (_, states, shown) => {
+  actAsPhone();
+  const box = show(new ComboBox({ items: itemsOf("One", "Two", "Twelve") }));
+  await click(box.getDomRef("arrow"));
+  await expect.poll(() => document.activeElement?.matches("[role=dialog] input")).toBe(true);
+  await compose(...states);
+  expect(box.getPickerTextField()?.getValue()).toBe("Tw");
+  await page.getByRole("button", { name: "Close" }).click();
+  await expect.poll(() => [box.isOpen(), box.getValue()]).toEqual([false, shown]);
 });

@@ -52,6 +52,23 @@ test("takes the focus, keeps it, gives it back, and names the button that closed
   expect(second).toBeNull();
 });
 
+test("a press that didn't close the dialog isn't named once the user types on", async () => {
+  const [field, save] = [new Input(), new Button({ text: "Save" })];
+  const dialog = own(new Dialog({ content: field, endButton: save }));
+  for (const [typed, expected] of [
+    ["", save],
+    ["x", null],
+  ] as const) {
+    await opened(dialog);
+    await userEvent.click(save.$()[0]);
+    field.focus();
+    if (typed) await userEvent.keyboard(typed);
+    const origin = told(dialog, "afterClose");
+    dialog.close();
+    expect(await origin).toBe(expected);
+  }
+});
+
 test("what is typed while a dialog comes in goes to its field, behind the text there", async () => {
   const field = new Input({ value: "a" });
   own(new Dialog({ content: field })).open();
@@ -111,6 +128,17 @@ test("an Escape that a field has used leaves the dialog open", async () => {
   await opened(dialog);
   await userEvent.keyboard("typed{Escape}");
   expect(dialog.oPopup.getOpenState()).toBe("OPEN");
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => dialog.isOpen()).toBe(false);
+});
+
+test("Escape leaves a dialog open that is busy, though the first has taken the focus out of the field", async () => {
+  const dialog = own(new Dialog({ content: [new Input()], busyIndicatorDelay: 0 }));
+  await opened(dialog);
+  dialog.setBusy(true);
+  await userEvent.keyboard("{Escape}{Escape}");
+  expect(dialog.oPopup.getOpenState()).toBe("OPEN");
+  dialog.setBusy(false);
   await userEvent.keyboard("{Escape}");
   await expect.poll(() => dialog.isOpen()).toBe(false);
 });

@@ -4,8 +4,10 @@ import FacetFilter from "vek/m/FacetFilter";
 import FacetFilterItem from "vek/m/FacetFilterItem";
 import FacetFilterList from "vek/m/FacetFilterList";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { startService } from "../../../odata/client";
 import { draw, own, show } from "../../show";
 import clickAtRest from "./clickAtRest";
 import { actAsPhone, nodeOf } from "./fieldHelpers";
@@ -70,6 +72,22 @@ test("the ticks follow the keys through searching and rebinding", () => {
   expect(list.getSelectedKeys()).toEqual({ s: "South" });
 });
 
+test("a record's own ticks are gone with it, also if a search hides them", () => {
+  const tagsOf = (...ticked: string[]) => ({
+    tags: valuesOf("Urgent", "Fragile").map((value) => ({ ...value, on: ticked.includes(value.key) })),
+  });
+  const template = new FacetFilterItem({ key: "{key}", text: "{text}", selected: "{on}" });
+  const list = own(new FacetFilterList({ items: { path: "tags", template, templateShareable: false } }));
+  const model = new JSONModel([tagsOf("u"), tagsOf("f"), { tags: [] }, tagsOf()]);
+  list.setModel(model).bindElement("/0");
+  const seen = [1, 2, 3, 0].map((index) => {
+    list._search("nothing like it");
+    list.bindElement(`/${index}`)._search("");
+    return [Object.keys(list.getSelectedKeys()).join(), ...ticks(list)].join(" ");
+  });
+  expect(seen).toEqual(["f Urgent Fragile+", "", " Urgent Fragile", "u Urgent+ Fragile"]);
+});
+
 test("a search finds what the items show, whether they come from a template or a function", () => {
   const names: Record<string, string> = { o: "Open", c: "Closed" };
   const status = { path: "status", formatter: (key: string) => names[key] };
@@ -87,6 +105,16 @@ test("a search finds what the items show, whether they come from a template or a
     expect(find("open, 2")).toEqual(["Open, 2 days"]);
     expect(find("days closed")).toEqual(["Closed, 1 days"]);
   }
+});
+
+test("a list of numbers can be searched before its service is known", async () => {
+  const service = startService("v2");
+  await service.hold("$metadata");
+  const items = { path: "/Products", template: new FacetFilterItem({ key: "{ID}", text: "{ID}" }) };
+  const list = show(new FacetFilterList({ items }).setModel(own(new ODataModel(service.url, { useBatch: false }))));
+  list._search("12");
+  await service.release();
+  await expect.poll(() => ticks(list)).toEqual(["12"]);
 });
 
 test("select all takes what the search has found, and a second facet opens once the first has reported", async () => {

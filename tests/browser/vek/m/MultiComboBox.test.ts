@@ -13,6 +13,7 @@ import {
   actAsPhone,
   COUNTRIES,
   click,
+  compose,
   type Field,
   fillIn,
   itemsOf,
@@ -172,6 +173,20 @@ test("a phone's dialog narrows by typing, and to what is selected", async () => 
   box.close();
   await expect.poll(() => notes.at(-1)).toBe("finish apricot");
   expect([box.getValue(), rowsOf(box).length]).toEqual(["", 3]);
+});
+
+test("a phone's dialog narrows while a word is being composed, and takes back what begins no name once it is whole", async () => {
+  actAsPhone();
+  const { box } = fruits();
+  await userEvent.click(nodeOf(box, "inner"));
+  await expect.poll(() => document.activeElement).toBe(nodeOf(box.getPickerTextField(), "inner"));
+  await compose("a", "ap");
+  expect(rowsOf(box).length).toBe(2);
+  await compose("apx", "apxy");
+  expect([box.getPickerTextField()?.getValue(), rowsOf(box).length]).toEqual(["apxy", 2]);
+  await userEvent.keyboard("{ArrowLeft}");
+  await userEvent.click(nodeOf(box._getFilterSelectedButton()));
+  expect(box.getPickerTextField()?.getValue()).toBe("ap");
 });
 
 test.each<[string, (box: Field) => Promise<unknown>]>([

@@ -6,6 +6,7 @@ import MultiInput from "vek/m/MultiInput";
 import Token from "vek/m/Token";
 import Tokenizer from "vek/m/Tokenizer";
 import leftEntries from "vek/ui/base/leftEntries";
+import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -79,6 +80,18 @@ describe("a multi input", () => {
     await userEvent.keyboard("{Backspace}{Backspace}{Backspace}y");
     expect(updates).toEqual(["added Oslo", "added Berlin", "removed Berlin"]);
     expect(field.getValue()).toBe("y");
+  });
+
+  test("takes the suggestion that was typed or pasted before any are shown, first the one with these very letters", async () => {
+    const names = ["mW", "MW", "Kim"];
+    const suggestionItems = names.map((text, key) => new Item({ text, key: String(key) }));
+    const field = show(new MultiInput({ suggestionItems }));
+    await userEvent.click(inputOf(field));
+    await userEvent.keyboard("MW{Enter}");
+    clipboardEvent("paste", "kim\nmW");
+    await expect
+      .poll(() => field.getTokens().map((token) => token.getKey() || token.getText()))
+      .toEqual(["1", "2", "0"]);
   });
 
   test("makes a token of what the user leaves behind, but not on the way to a dialog that helps", async () => {

@@ -111,3 +111,14 @@ test.each([
   expect(column._minWidth).toBe(pixels);
   column.destroy();
 });
+
+test("A row is read once, with what its marks do.", () => {
+  const item = new ColumnListItem({ type: "Detail", cells: [new Text({ text: "Belt" }), new Text({ text: "4" })] });
+  const table = show(new Table({ mode: "Delete", columns: [column("A"), column("B")], items: [item] }));
+  const row = page.getByRole("row", { name: "Belt 4 Edit Delete", exact: true });
+  expect(row.query()).toBe(item.getDomRef());
+  expect(row.getByRole("button", { name: "Delete", exact: true }).query()).not.toBeNull();
+  table.setMode("MultiSelect");
+  draw();
+  expect(page.getByRole("checkbox", { name: /Belt 4/ }).query()).not.toBeNull();
+});

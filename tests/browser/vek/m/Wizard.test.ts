@@ -3,6 +3,7 @@ import Input from "vek/m/Input";
 import Wizard from "vek/m/Wizard";
 import WizardProgressNavigator from "vek/m/WizardProgressNavigator";
 import WizardStep from "vek/m/WizardStep";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
@@ -54,6 +55,20 @@ test("the button leads back to a step whose required field has been emptied agai
   await expect.poll(() => wizard.lifetime.isPending("press")).toBe(false);
   await userEvent.click(button);
   expect(events).toEqual(["complete undefined"]);
+});
+
+test("a step that was discarded is still valid where its record says so", () => {
+  const steps = stepsOf("abc");
+  const model = new JSONModel({ name: "", isRead: false });
+  steps[1].bindProperty("validated", { path: "/name", formatter: Boolean });
+  steps[2].bindProperty("validated", { path: "/isRead" });
+  const wizard = show(new Wizard({ steps, height: "400px" }).setModel(model));
+  model.setData({ name: "Kim", isRead: true });
+  wizard.nextStep().nextStep().discardProgress(steps[0]);
+  expect([steps.map((step) => step.getValidated()), model.getData()]).toEqual([
+    [true, true, false],
+    { name: "Kim", isRead: false },
+  ]);
 });
 
 test("a branching wizard follows the choices, and forgets a discarded one", () => {

@@ -1,7 +1,9 @@
 import CheckBox from "vek/m/CheckBox";
 import MColumn from "vek/m/Column";
 import ColumnListItem from "vek/m/ColumnListItem";
+import writeBlock from "vek/m/helpers/writeBlock";
 import Input from "vek/m/Input";
+import MessageToast from "vek/m/MessageToast";
 import MTable from "vek/m/Table";
 import Text from "vek/m/Text";
 import TextArea from "vek/m/TextArea";
@@ -9,7 +11,7 @@ import type Control from "vek/ui/core/Control";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Column from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
-import { describe, expect, test } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../show";
 import withClipboard from "../../withClipboard";
@@ -97,15 +99,77 @@ describe.each(Object.keys(kinds) as (keyof typeof kinds)[])("%s: Ctrl+C", (kind)
   });
 });
 
-test("ticked rows of a grid that are out of view are copied, too", async () => {
-  const rows = Array.from({ length: 60 }, (_, index) => ({ id: `B-${index}`, amount: "1", note: "" }));
+test("ticked rows of a grid that are out of view are copied, too; of those that are too many the user is told", async () => {
+  const rows = Array.from({ length: 2001 }, (_, index) => ({ id: `B-${index}`, amount: "1", note: "" }));
   const grid = show(kinds.grid().setVisibleRowCount(3).setModel(new JSONModel({ rows }))) as Grid;
-  grid.addSelectionInterval(1, 1).addSelectionInterval(50, 51).setFirstVisibleRow(20);
+  const copied = () => {
+    grid.getDomRef()?.querySelector<HTMLElement>("tbody td")?.focus();
+    const clipboardData = new DataTransfer();
+    document.body.dispatchEvent(new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true }));
+    return clipboardData.getData("text/plain").split("\n");
+  };
   const seen = () => grid.getRows().map((row) => row.getIndex());
+  grid.addSelectionInterval(1, 1).addSelectionInterval(50, 360).addSelectionInterval(1990, 1990).setFirstVisibleRow(20);
   const before = seen();
-  grid.getDomRef()?.querySelector<HTMLElement>("tbody td")?.focus();
-  const clipboardData = new DataTransfer();
-  document.body.dispatchEvent(new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true }));
-  expect(clipboardData.getData("text/plain")).toBe("B-1\t1\t\nB-50\t1\t\nB-51\t1\t");
+  const expected = [1, ...Array.from({ length: 311 }, (_, index) => 50 + index), 1990];
+  expect(copied()).toEqual(expected.map((index) => `B-${index}\t1\t`));
   expect([seen(), grid.getFirstVisibleRow()]).toEqual([before, 20]);
+
+  const tell = vi.spyOn(MessageToast, "show").mockReturnValue(undefined);
+  grid.selectAll();
+  expect([copied(), tell.mock.calls]).toEqual([[""], [["Nothing was copied: too many rows are selected."]]]);
+});
+
+test("amounts are copied so that spreadsheets can add them up, in whatever language they are shown", () => {
+  const notes = [
+    "1\u00a0234\u00a0567,50",
+    "\u22121\u202f234,5",
+    "\u200e-1’234.50",
+    "12",
+    "1 234",
+    "Rent\u00a01",
+    "None",
+  ];
+  const rows = notes.map((note, index) => ({ id: `B-${index}`, amount: "", note }));
+  const root = show(kinds.table().setModel(new JSONModel({ rows }))).getDomRef() as Element;
+  const copied = copy(root, "B-0", "None")
+    ?.split("\n")
+    .map((line) => line.split("\t")[2]);
+  expect(copied).toEqual(["1234567,50", "-1234,5", "-1234.50", "12", "1 234", "Rent\u00a01", "None"]);
+});
+
+/** What a spreadsheet is told of each cell. */
+function marksOf(rows: string[][]): (string | null)[][] {
+  const clipboard = new DataTransfer();
+  writeBlock(clipboard, rows);
+  const page = new DOMParser().parseFromString(clipboard.getData("text/html"), "text/html");
+  const lines = [...(page.querySelector("table") as HTMLTableElement).rows].map((row) => [...row.cells]);
+  expect(lines.map((cells) => cells.map((cell) => cell.textContent))).toEqual(rows);
+  const markOf = (cell: Element) => [cell.getAttribute("sdval"), cell.getAttribute("sdnum")?.slice("1033;0;".length)];
+  return lines.map((cells) => cells.map((cell) => markOf(cell).join(" ").trim()));
+}
+
+test("a spreadsheet is told which cells are texts, and reads plain numbers by itself", () => {
+  const texts = ["007", "=1+2", "-Bonus", "+4930123456", "12345678901234567890", "10-12", "1E5"];
+  const others = ["-7.50", "1,234.50", "+5.2%", "0.50", "0", "08:30", "Rent & <b>", "-", "", "TOP 10", "ISO 9001.00"];
+  expect(marksOf([texts, others])).toEqual([texts.map(() => "@"), others.map(() => "")]);
+});
+
+const DAY = "46358 YYYY-MM-DD";
+test.each([
+  ["en", ["Dec 2, 2026", "12/2/2026", "December 2, 2026", "2026-12-02"], DAY],
+  ["de", ["02.12.2026", "2.12.2026", "2. Dezember 2026"], DAY],
+  ["ja", ["2026/12/02", "2026年12月2日"], DAY],
+  ["en", ["Dec 2, 2026, 6:00:00 AM", "Dec 2, 2026, 6:00 AM"], "46358.25 YYYY-MM-DD HH:MM:SS"],
+  ["en", ["Item 12, 2026", "01.02.2026", "1/2/03", "May 2026", "2026"], ""],
+  ["en", ["$1,234.50", "1,234.50 USD", "USD\u00a01,234.50"], "1234.5 #,##0.00"],
+  ["de", ["-1.234,50 €", "\u22121.234,50\u00a0EUR"], "-1234.5 #,##0.00"],
+  ["ja", ["￥1,234", "JPY 1,234"], "1234 #,##0"],
+  ["en", ["12.50 EUR", "12.50 GBP"], ""],
+])("days and amounts are told as such: %s, %j", (language, texts, expected) => {
+  const configuration = vek.ui.getCore().getConfiguration();
+  const before = configuration.getLanguage();
+  onTestFinished(() => void configuration.setLanguage(before));
+  configuration.setLanguage(language);
+  expect(marksOf(texts.map((text) => [text]))).toEqual(texts.map(() => [expected]));
 });

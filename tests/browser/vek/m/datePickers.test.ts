@@ -241,3 +241,16 @@ test("an empty field shows what can be typed: an example in place of letters tha
     "HH:mm",
   ]);
 });
+
+test("a phone on its side shows the focused day of a month that is higher than the window", async () => {
+  const { innerWidth: width, innerHeight: height } = window;
+  onTestFinished(() => page.viewport(width, height));
+  await page.viewport(568, 232);
+  const picker = show(new DatePicker({ dateValue: new Date(2027, 0, 28) }));
+  await userEvent.click(nodeOf(picker, "inner"));
+  await userEvent.keyboard("{F4}");
+  const day = page.getByRole("gridcell", { name: "January 28, 2027" });
+  await expect.element(day).toHaveFocus();
+  await expect.element(day).toBeInViewport({ ratio: 1 });
+  await userEvent.keyboard("{Escape}");
+});

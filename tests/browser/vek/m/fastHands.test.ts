@@ -54,11 +54,11 @@ test("a held Escape closes one dialog, and not the one behind", async () => {
 
 test("a question that comes while somebody types is not answered by the next blank", async () => {
   const area = show(new TextArea());
-  await userEvent.type(area.getFocusDomRef() as HTMLElement, "The tenant is");
+  await userEvent.type(area.getFocusDomRef() as HTMLElement, "The ten");
   const answers: unknown[] = [];
   MessageBox.confirm("Take it over?", { onClose: (answer) => answers.push(answer) });
   await expect.poll(() => document.activeElement?.textContent).toBe("OK");
-  await userEvent.keyboard(" at home{Enter}");
+  await userEvent.keyboard("ant is at home{Enter}");
   expect([answers, document.activeElement?.textContent]).toEqual([[], "OK"]);
   await userEvent.keyboard("{Tab}{Shift>}{Tab}{/Shift} ");
   await expect.poll(() => answers).toEqual(["OK"]);

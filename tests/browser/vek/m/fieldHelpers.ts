@@ -9,7 +9,7 @@ import Item from "vek/ui/core/Item";
 import Device from "vek/ui/Device";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { onTestFinished } from "vitest";
-import { userEvent } from "vitest/browser";
+import { cdp, userEvent } from "vitest/browser";
 import { show } from "../../show";
 import withClipboard from "../../withClipboard";
 
@@ -92,6 +92,15 @@ export function showFirst(field: Control, ...values: unknown[]) {
   const form = show(new VBox({ items: [field] }).bindElement("/0").setModel(model));
   const stored = () => model.getData().map(({ x }: { x: unknown }) => x);
   return { model, form, stored };
+}
+
+/** As Android's keyboards write each word. It is whole once the user goes on. */
+export async function compose(...states: string[]): Promise<void> {
+  const browser = cdp() as unknown as { send(command: string, parameters: object): Promise<void> };
+  for (const text of states) {
+    const end = text.length;
+    await browser.send("Input.imeSetComposition", { text, selectionStart: end, selectionEnd: end });
+  }
 }
 
 export const click = (node: Element | null | undefined) => userEvent.click(node as Element);

@@ -7,12 +7,13 @@ import MultiInput from "vek/m/MultiInput";
 import SearchField from "vek/m/SearchField";
 import Select from "vek/m/Select";
 import SuggestionItem from "vek/m/SuggestionItem";
+import Suggest from "vek/m/searchfield/Suggest";
 import TimePicker from "vek/m/TimePicker";
 import type Control from "vek/ui/core/Control";
 import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Float from "vek/ui/model/type/Float";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
 import { itemsOf, record, textOf } from "./fieldHelpers";
@@ -26,6 +27,12 @@ const openPopups = () =>
 function searchField(): SearchField {
   const field = new SearchField({ enableSuggestions: true, suggestionItems: new SuggestionItem({ text: "Ant" }) });
   return field;
+}
+
+function suggestionsOf(field: SearchField) {
+  const suggest = new Suggest(field, () => {});
+  onTestFinished(() => suggest.destroy());
+  return { open: () => suggest.update(), close: () => suggest.close() };
 }
 
 test.each<[string, string, string, () => Control]>([
@@ -46,6 +53,21 @@ test.each<[string, string, string, () => Control]>([
   await expect.poll(() => openPopups().length).toBe(1);
   field.applySettings({ [property]: false });
   draw();
+  await expect.poll(() => openPopups().length).toBe(0);
+});
+
+test.each<[string, () => { open(): unknown; close(): unknown }]>([
+  ["ComboBox", () => show(new ComboBox({ items: itemsOf("Ant") }))],
+  ["MultiComboBox", () => show(new MultiComboBox({ items: itemsOf("Ant") }))],
+  ["Select", () => show(new Select({ items: itemsOf("Ant") }))],
+  ["SearchField", () => suggestionsOf(show(searchField()))],
+])("the list of a %s, opened while it still fades out, stays closed if the user has gone on", async (_, create) => {
+  const list = create();
+  list.open();
+  await expect.poll(() => openPopups().length).toBe(1);
+  list.close();
+  list.open();
+  list.close();
   await expect.poll(() => openPopups().length).toBe(0);
 });
 

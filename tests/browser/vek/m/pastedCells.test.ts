@@ -2,6 +2,7 @@ import ComboBox from "vek/m/ComboBox";
 import DatePicker from "vek/m/DatePicker";
 import DateRangeSelection from "vek/m/DateRangeSelection";
 import DateTimePicker from "vek/m/DateTimePicker";
+import writeBlock from "vek/m/helpers/writeBlock";
 import Input from "vek/m/Input";
 import type InputBase from "vek/m/InputBase";
 import MaskInput from "vek/m/MaskInput";
@@ -167,6 +168,27 @@ describe.each<[string, (settings: object) => Input | ComboBox | SmartField]>([
     expect([model.getProperty("/first/account"), field.getValueState()]).toEqual(["4410", "None"]);
   });
 });
+
+test.each<[string, () => Any, cell: string, stored: string]>([
+  ["an input", () => new Input({ value: "{/x}" }), 'Gate 3\nring "Kim"', 'Gate 3 ring "Kim"'],
+  ["a text area", () => new TextArea({ value: "{/x}" }), 'Gate 3\nring "Kim"', 'Gate 3\nring "Kim"'],
+  ["a text area", () => new TextArea({ value: "{/x}" }), '"Gate 3"', '"Gate 3"'],
+  ["a combo box", () => new ComboBox({ value: "{/x}" }), "Gate 3\n", "Gate 3"],
+])(
+  "%s takes a spreadsheet's cell without the quotes that only keep its lines together (%#)",
+  async (_name, create, cell, stored) => {
+    const model = new JSONModel({ x: "" });
+    const field = show(create().setModel(model));
+    const copy = (event: ClipboardEvent) => {
+      writeBlock(event.clipboardData as DataTransfer, [[cell]]);
+      event.preventDefault();
+    };
+    document.addEventListener("copy", copy, { once: true });
+    await paste("a cell", field.getFocusDomRef());
+    await userEvent.tab();
+    expect(model.getProperty("/x")).toBe(stored);
+  },
+);
 
 test("two cells don't come into a field without a record, and the user is told", async () => {
   const field = show(new Input({ value: "old" }));

@@ -26,7 +26,7 @@ test.each<[string, 2 | 4, string, unknown[]]>([
   ["Edm.Boolean", 2, "false", ["EQ", false]],
   ["Edm.DateTime", 2, "Jan 14, 2027", ["BT", local("14T00:00"), local("14T23:59:59.999")]],
   ["Edm.DateTime", 2, "Jan 14 - Jan 20, 2027", ["BT", local("14T00:00"), local("20T23:59:59.999")]],
-  [DAY, 2, "Jan 14, 2027", ["BT", local("14T00:00Z"), local("14T23:59:59.999Z")]],
+  [DAY, 2, "Jan 14 - Jan 20, 2027", ["BT", local("14T00:00Z"), local("20T00:00Z")]],
   ["Edm.Date", 4, "Jan 14, 2027", ["BT", "2027-01-14", "2027-01-14"]],
   ["Edm.DateTimeOffset", 4, "Jan 14, 2027", ["BT", local("14T00:00").toISOString(), expect.any(String)]],
   ["Edm.TimeOfDay", 4, "8:30 AM", ["BT", "08:30:00", "08:30:59"]],
@@ -57,6 +57,15 @@ test("a client's data are searched by what they are", () => {
     [values[4]],
     [true, "true"],
   ]);
+});
+
+test("full-width letters and half-width kana find the usual ones, and those that are stored so", () => {
+  const names = ["ABC 12", "ＡＢＣ\u3000１２", "アマゾン", "ABD"];
+  const binding = new JSONModel(names).bindList("/");
+  const find = (text: string) => FilterProcessor.apply(names, [searchFilter(binding, "", text)], (value) => value);
+  expect(["ａｂｃ　１２", "abc 1", "ｱﾏｿﾞ"].map(find)).toEqual([names.slice(0, 2), names.slice(0, 2), ["アマゾン"]]);
+  const asked = searchFilter(bindingOf("Edm.String", 4), "p", "ＡＢＣ１").aFilters ?? [];
+  expect(asked.map(({ sPath, oValue1 }) => `${sPath} ${oValue1}`)).toEqual(["p ＡＢＣ１", "p ABC1"]);
 });
 
 test("a text that is put together from several properties is found as it reads", () => {

@@ -25,14 +25,21 @@ const columns = () => [new Column({ header: new Text({ text: "Order" }) })];
 
 interface Kind {
   box: () => Element | null | undefined;
+  rows: () => number;
   count: () => number;
 }
+
+const ofTable = (table: Table): Kind => ({
+  box: () => table._getSelectAllCheckbox().getDomRef(),
+  rows: () => table.getItems().length,
+  count: () => table.getSelectedContexts(true).length,
+});
 
 function showTable(model: Model, length?: number): Kind {
   const items = { path: "/Products", length, template: template() };
   const table = new Table({ mode: "MultiSelect", growing: !length, columns: columns(), items });
   show(table.setModel(model));
-  return { box: () => table._getSelectAllCheckbox().getDomRef(), count: () => table.getSelectedContexts(true).length };
+  return ofTable(table);
 }
 
 function openDialog(model: Model): Kind {
@@ -40,7 +47,7 @@ function openDialog(model: Model): Kind {
   const dialog = own(new TableSelectDialog({ multiSelect: true, columns: columns(), items }));
   dialog.setModel(model).open();
   const table = dialog.findAggregatedObjects(true, (part) => part instanceof Table)[0] as Table;
-  return { box: () => table._getSelectAllCheckbox().getDomRef(), count: () => table.getSelectedContexts(true).length };
+  return ofTable(table);
 }
 
 function openFacet(model: Model): Kind {
@@ -49,7 +56,11 @@ function openFacet(model: Model): Kind {
   const filter: Control = show(new FacetFilter({ lists: [list] }).setModel(model));
   draw();
   filter.getDomRef()?.querySelector<HTMLElement>(".vekMBtn")?.click();
-  return { box: () => list._oSelectAll?.getDomRef(), count: () => Object.keys(list.getSelectedKeys()).length };
+  return {
+    box: () => list._oSelectAll?.getDomRef(),
+    rows: () => list.getItems().length,
+    count: () => Object.keys(list.getSelectedKeys()).length,
+  };
 }
 
 function showGrid(model: Model): Kind {
@@ -57,6 +68,7 @@ function showGrid(model: Model): Kind {
   const grid = show(new Grid({ threshold: 5, columns: cells, rows: { path: "/Products" } }).setModel(model));
   return {
     box: () => grid.getDomRef("selectAll")?.querySelector("[role=checkbox]"),
+    rows: () => grid.getBinding()?.getLength() ?? 0,
     count: () => grid.getSelectedContexts().length,
   };
 }
@@ -71,11 +83,11 @@ test.each<[string, (model: Model) => Kind, () => Model, "true" | "mixed"]>([
   ["a facet", openFacet, json(20), "true"],
   ["a facet that grows", openFacet, json(200), "mixed"],
   ["a grid", showGrid, json(200), "true"],
-  ["a grid over a service", showGrid, service, "mixed"],
+  ["a grid over a service", showGrid, service, "true"],
 ])("%s: the box for all is full only if the app gets all", async (_, open, createModel, expected) => {
-  const { box, count } = open(own(createModel()));
+  const { box, rows, count } = open(own(createModel()));
   await expect.poll(() => box()?.checkVisibility()).toBe(true);
-  await expect.poll(() => box()?.closest("[aria-busy=true]")).toBe(null);
+  await expect.poll(rows).toBeGreaterThan(0);
   await userEvent.click(box() as Element);
   await expect.poll(() => box()?.ariaChecked).toBe(expected);
   expect(count()).toBeGreaterThan(0);

@@ -22,6 +22,17 @@ describe("StepInput", () => {
     expect(heard).toEqual([`change ${text}`]);
   });
 
+  test("has the next key replace its number for who presses into it, and a second press sets the caret", async () => {
+    const input = show(new StepInput({ width: "20rem" }))._getInput();
+    const press = () => userEvent.click(nodeOf(input, "inner"), { position: { x: 80, y: 12 } });
+    await press();
+    await userEvent.keyboard("3");
+    expect(textOf(input)).toBe("3");
+    await press();
+    await userEvent.keyboard("1");
+    expect(textOf(input)).toBe("13");
+  });
+
   test("marks a typed number beyond the bounds until a button brings it back", async () => {
     const field = show(new StepInput({ value: 5, min: 0, max: 10 }));
     const heard = record(field, { change: "value" });

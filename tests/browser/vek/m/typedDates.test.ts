@@ -132,6 +132,7 @@ test.each([
   ["Dec 28, 2027 – Jan 3", "Dec 28, 2027 - Jan 3, 2028"],
   ["Jan 14 - Jan 20, 2028", "Jan 14, 2028 - Jan 20, 2028"],
   ["3 Jan 01 - 4 Feb 03", "Jan 3, 2001 - Feb 4, 2003"],
+  ["1/1/28~5/1/28", "Jan 1, 2028 - May 1, 2028"],
 ])("of a range, %s means the years nearest to each other", async (typed, shown) => {
   const field = show(new DateRangeSelection());
   await enter(field, typed);

@@ -5,6 +5,7 @@ import Input from "vek/m/Input";
 import MaskInput from "vek/m/MaskInput";
 import MultiInput from "vek/m/MultiInput";
 import SearchField from "vek/m/SearchField";
+import Select from "vek/m/Select";
 import StepInput from "vek/m/StepInput";
 import TextArea from "vek/m/TextArea";
 import TimePicker from "vek/m/TimePicker";
@@ -12,6 +13,7 @@ import VBox from "vek/m/VBox";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import type Control from "vek/ui/core/Control";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import Float from "vek/ui/model/type/Float";
 import Integer from "vek/ui/model/type/Integer";
 import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -269,6 +271,22 @@ test.each<[string, (value: `{${string}}`) => Field]>([
   expect(model.getProperty("/rows/0")).toEqual({ id: 2, x: 20 });
 });
 
+test("who has to unlock the app in the middle of a number goes on typing it", async () => {
+  const model = new JSONModel({ weight: 5 });
+  const type = new Float({ minFractionDigits: 3 });
+  const input = show(new Input({ value: { path: "/weight", type } }).setModel(model));
+  const field = input.getFocusDomRef() as HTMLInputElement;
+  const page = field.closest("body > *") as HTMLElement;
+  await userEvent.fill(field, "12");
+  page.inert = true;
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await new Promise((resolve) => setTimeout(resolve));
+  page.inert = false;
+  field.focus();
+  await userEvent.keyboard("5{Tab}");
+  await expect.poll(() => model.getProperty("/weight")).toBe(125);
+});
+
 test("a new attempt at a refused entry outlasts the same data", async () => {
   const model = new JSONModel({ age: 5 });
   const input = show(new Input({ value: { path: "/age", type: new Integer() } }).setModel(model));
@@ -292,4 +310,19 @@ test.each<[string, () => Field, string, unknown]>([
   field.setProperty(name, own);
   form.bindElement("/1");
   expect(field.getProperty(name)).toBe(before);
+});
+
+test.each<[string, (settings: object) => Field]>([
+  ["select", (settings) => new Select(settings)],
+  ["combo box", (settings) => new ComboBox(settings)],
+])("what the user chooses in a %s and the model does not take is not shown for the next record", async (_, create) => {
+  const model = new JSONModel([{ x: "one" }, { x: "one" }]);
+  const field = create({ selectedKey: { path: "x", mode: "OneWay" }, items: itemsOf("One", "Two") });
+  const form: Field = show(new VBox({ items: [field] }).bindElement("/0")).setModel(model);
+  draw();
+  field.focus();
+  await userEvent.keyboard("{ArrowDown}{Enter}");
+  const shown = [field.getSelectedKey()];
+  form.bindElement("/1");
+  expect([...shown, field.getSelectedKey()]).toEqual(["two", "one"]);
 });

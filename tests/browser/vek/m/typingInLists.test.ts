@@ -110,6 +110,17 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
   });
 });
 
+test.each(LISTS)("%s: the keys that choose and confirm a composed word lead nowhere", (_, __, create) => {
+  const list = show(create().setModel(new JSONModel(entries(1, 2, 3))));
+  const field: HTMLInputElement = list.getDomRef().querySelectorAll(".vekMInputBaseInner")[1];
+  field.focus();
+  // As on a Mac. Safari no longer says that they belong to the composition.
+  const takenKey = (key: string) =>
+    new KeyboardEvent("keydown", { key, keyCode: 229, bubbles: true, cancelable: true });
+  const keys = ["ArrowDown", "Tab", "F2", "Escape", "Enter"];
+  expect(keys.filter((key) => !field.dispatchEvent(takenKey(key)) || document.activeElement !== field)).toEqual([]);
+});
+
 test.each(LISTS.slice(1))(
   "%s: each value that is typed blind, with Enter, is in a row of its own",
   async (_, __, create) => {

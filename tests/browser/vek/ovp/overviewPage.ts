@@ -69,7 +69,8 @@ export function defineApp(configuration: PageConfiguration, Base = OverviewPage,
       const component = new App();
       await annotate?.((component.getModel(kind) as ODataModel).getMetaModel());
       container = new ComponentContainer({ component, height: "100%" }).placeAt(host);
-      await expect.poll(() => host.querySelector(".ovpLayoutElementShow")).not.toBe(null);
+      // If it isn't shown, the page says why.
+      await expect.poll(() => !!host.querySelector(".ovpLayoutElementShow") || host.textContent).toBe(true);
       return component.getRootControl<View>()?.getController<Main>() as Main;
     },
 

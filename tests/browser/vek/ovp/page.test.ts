@@ -24,6 +24,7 @@ import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { startService } from "../../../odata/client";
 import { loseNetwork } from "../../loseNetwork";
 import { own } from "../../show";
+import { actionDialog } from "./cards/showCard";
 import { card, defineApp, UI } from "./overviewPage";
 import { drag, pointIn, send } from "./pointer";
 
@@ -61,6 +62,20 @@ test("cards that were opened without a connection to their annotations are made 
   dispatchEvent(new Event("online"));
   await expect.poll(app.loaded).toBe("a b c");
   expect(app.host.textContent).not.toMatch("Cannot load this card");
+});
+
+test("after an action all cards are read again, since their totals may count what it has changed", async () => {
+  const quote = card("quickview", "Quotes");
+  const app = defineApp({ cards: { a: quote, b: cards.b } });
+  await app.open();
+  await expect.poll(() => app.wrapperOf("a").querySelector("button")).toBeTruthy();
+  await expect.poll(() => app.rowsOf("b")[0]).toBeTruthy();
+  const [{ ContractID }] = await app.service.call("stored", "Contracts");
+  await app.service.call("edit", `Contracts('${ContractID}')`, { Customer: "Quarry Lane" });
+  [...app.wrapperOf("a").querySelectorAll("button")].find(({ textContent }) => textContent === "Approve")?.click();
+  actionDialog().getBeginButton()?.firePress();
+  await expect.poll(() => app.rowsOf("b").join()).toMatch("Quarry Lane");
+  await expect.poll(() => document.querySelector(".vekMMessageToast")).toBeNull();
 });
 
 test("cards that cannot be made leave the others working", async () => {

@@ -5,6 +5,7 @@ import DecisionTableConfiguration from "vek/rules/ui/DecisionTableConfiguration"
 import type DecisionTableSettings from "vek/rules/ui/DecisionTableSettings";
 import RuleBuilder from "vek/rules/ui/RuleBuilder";
 import type ExpressionLanguage from "vek/rules/ui/services/ExpressionLanguage";
+import columnEntry from "vek/rules/ui/table/columnEntry";
 import newRecords from "vek/rules/ui/table/newRecords";
 import RuleSession from "vek/rules/ui/table/RuleSession";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
@@ -100,6 +101,7 @@ test("Of a large table the rows in view are checked first, and the others while 
   await expect.poll(errors).toContain("Cells with errors: 295.");
   table.validate();
   table.setEditable(false);
+  await expect.poll(errors).not.toContain("Cells");
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(errors()).not.toContain("Cells");
 });
@@ -181,6 +183,20 @@ test.each([
   await model.submitChanges().completed;
   await expect.poll(errors).toContain(text);
   await model.submitChanges().completed;
+  await expect.poll(errors).toBeUndefined();
+});
+
+test("What is told of refused edits goes when they are given up.", async () => {
+  const { service, model, builder } = await create();
+  await edit(0, 0, "11{Enter}");
+  await service.call("rig", "$batch", REFUSAL);
+  await model.submitChanges().completed;
+  await expect.poll(errors).toContain("It is locked.");
+  builder.validate();
+  draw();
+  expect(errors()).toContain("It is locked.");
+  model.resetChanges();
+  builder.validate();
   await expect.poll(errors).toBeUndefined();
 });
 
@@ -459,7 +475,7 @@ test("An attribute of the result that has got another name keeps its column, and
   table.validate();
   await expect.poll(errors).toContain("header");
   await press("Table settings");
-  await page.getByText("Take over the new names of attributes: Carrier → Haulier").click();
+  await page.getByText("Take over the new names and types of attributes: Carrier → Haulier").click();
   await settled();
   await page.getByText("Remove the column of “Insured”").click();
   await settled();
@@ -471,6 +487,23 @@ test("An attribute of the result that has got another name keeps its column, and
   await page.getByText("Undo").click();
   await settled();
   expect([await names(), column(3)[1]]).toEqual([["Haulier", "Insured"], "value of the order > 5000"]);
+});
+
+test("An attribute of the result that has got another type takes what is of that type.", async () => {
+  const { table, stored, settled } = await create();
+  const language = ElementRegistry.byId(table.getExpressionLanguage()) as ExpressionLanguage;
+  const vocabulary = structuredClone(language._data) as { DataObjects: { results: Values[] } };
+  const result = vocabulary.DataObjects.results.find(({ Name }) => Name === "Shipping") as Values;
+  result.Attributes.results[1].BusinessDataType = "String";
+  language.setData(vocabulary);
+  await press("Table settings");
+  await page.getByText("of attributes: Insured (Boolean → String)").click();
+  await settled();
+  expect(await stored("DecisionTableColumnResults", "BusinessDataType")).toEqual(["String", "String"]);
+  await press("Done");
+  await expect.poll(() => all(".vekMDialog")).toEqual([]);
+  const column = table._oSession?.columns[3] as Values;
+  expect(columnEntry.isValid(table, column, "'Up to 500'")).toBe(true);
 });
 
 test("A new rule gets its table once, also after a first try has failed.", async () => {

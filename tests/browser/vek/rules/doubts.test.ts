@@ -60,6 +60,10 @@ test.each([
   ["de", "in (1,5, 2,3) and x in (1,2,3)", ["1.5", "2.3"]],
   ["de", "= '31.11.2027' or x = '30.11.2027'", ["31.11.2027"]],
   ["en", "in (1, 5) and x = '1,5'", []],
+  ["en", "is between 10 to 1 or x between -1 and -5.5", ["between 10 and 1.", "between -1 and -5.5."]],
+  ["en", "between '01.02.2027' and '31.01.2027' or x between '22:00:00' and '6:00:00'", ["01.2027", "'6:00:00'"]],
+  ["en", "between 9 and 10 or x between '31.12.2026' and '1.1.2027' or x = 'between 10 and 1'", []],
+  ["en", "between 30 and 5 * 20 and x between 10 and 2 weeks", []],
 ])("in %s, %j is told to mean something else than it seems to", (tag, text, parts) => {
   const configuration = vek.ui.getCore().getConfiguration();
   const language = configuration.getLanguage();
@@ -67,6 +71,38 @@ test.each([
   configuration.setLanguage(tag);
   const doubts = findDoubts({ getExpressionLanguage: () => null }, text);
   expect(doubts).toEqual(parts.map((part) => expect.stringContaining(part)));
+});
+
+test("A span or an amount in brackets, copied from a spreadsheet, is told to be a number of its own.", async () => {
+  const { service, model, table, settled } = await create();
+  const texts = ["0-5", "(12.50)", "value of the order - 5", "(5 - 2) * 3"];
+  for (const [row, text] of texts.entries())
+    model.setProperty(`/DecisionTableRowCells(RuleId='shipping',Version='1',RowId=${row + 1},ColId=1)/Content`, text);
+  table.validate();
+  draw();
+  expect(notice().join().split("\n")).toEqual([
+    expect.stringMatching(/Row 1.* 0 minus 5.* 0 to 5/),
+    expect.stringMatching(/Row 2.* 12.50.* -12.50/),
+  ]);
+  await userEvent.click(cells(0)[0]);
+  await expect.poll(() => all(".vekMInputBaseMessageWarning")).toHaveLength(1);
+  await userEvent.keyboard("{Escape}");
+
+  // A list of one.
+  model.resetChanges();
+  await service.call("edit", CONDITION.replace("Id=2", "Id=1"), { FixedOperator: "exists in" });
+  table._readRuleData();
+  await settled();
+  await edit(0, 0, "(12.50){Enter}");
+  await expect.poll(() => Object.keys(model.mChangedEntities)).toHaveLength(1);
+  expect(notice()).toEqual([]);
+});
+
+test("Who writes numbers in several languages is told what each of them could mean.", () => {
+  const languages = vi.spyOn(navigator, "languages", "get").mockReturnValue(["en-US", "de"]);
+  onTestFinished(() => languages.mockRestore());
+  const doubts = findDoubts({ getExpressionLanguage: () => null }, "1.250");
+  expect(doubts).toEqual([expect.stringContaining("1250")]);
 });
 
 test("After an entry only its cell is looked at.", async () => {

@@ -1,6 +1,7 @@
 import type DecisionTable from "vek/rules/ui/DecisionTable";
 import RuleBuilder from "vek/rules/ui/RuleBuilder";
 import ExpressionLanguage from "vek/rules/ui/services/ExpressionLanguage";
+import RuleSession from "vek/rules/ui/table/RuleSession";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import { expect } from "vitest";
 import { page, userEvent } from "vitest/browser";
@@ -52,4 +53,12 @@ export async function edit(row: number, at: number, text: string) {
 export async function insert(entry: string) {
   await press("Insert row");
   await page.getByText(entry).click();
+}
+
+/** What others do to the rule. */
+export async function elsewhere(url: string, apply: (session: RuleSession) => void) {
+  const session = new RuleSession(own(new ODataModel(url)).getContext(pathOf("shipping")));
+  await session.read();
+  expect(await session.change(() => apply(session))).toBe(true);
+  session.destroy();
 }

@@ -17,6 +17,7 @@ import { userEvent } from "vitest/browser";
 import { startService } from "../../../odata/client";
 import { finger } from "../../finger";
 import { createHost, draw, own, show } from "../../show";
+import { connect } from "../ui/model/odata/v2/shop";
 
 const ROWS = [
   { id: "a", name: "<b>Ghent</b>", net: "3", cost: 1 },
@@ -333,6 +334,36 @@ test("over a service, the picture stands until the answer comes, and a failed re
   await expect.poll(async () => (await service.requests()).at(-1)).not.toContain("filter");
   frame.setBindingContext(null).rerender();
   expect(texts(frame, ".vekVizMessage b")).toEqual(["No data"]);
+});
+
+test("while the next record's figures are read, a chart shows none of the former one's", async () => {
+  const { model, service } = connect();
+  const { frame, dataset } = createChart([], { vizType: "donut" });
+  for (const [index, uid] of ["color", "size"].entries()) frame.getFeeds()[index].setUid(uid);
+  frame.getFeeds()[1].setValues("net");
+  dataset.getDimensions()[0].bindProperty("value", "Name").unbindProperty("displayValue");
+  dataset.getMeasures()[0].bindProperty("value", "Price");
+  dataset.bindAggregation("data", { path: "Products" });
+  show(frame.setModel(model).bindElement("/Suppliers(1)"));
+  const names = () => texts(frame, ".vekVizLegendName");
+  await expect.poll(names).toEqual(["P1", "P2"]);
+  await service.holdAll("Products");
+  frame.bindElement("/Suppliers(2)");
+  await expect.poll(() => frame.getDomRef()?.textContent).toBe("");
+  await service.release();
+  await expect.poll(names).toEqual(["P3"]);
+});
+
+test("what was selected for one record is not selected for the next", () => {
+  const { frame, dataset, events } = createChart();
+  dataset.bindAggregation("data", { path: "plants" });
+  const model = new JSONModel([{ plants: ROWS }, { plants: structuredClone(ROWS) }]);
+  show(frame.setModel(model).bindElement("/0"));
+  click(frame, ".vekVizBar", 0);
+  frame.bindElement("/1");
+  draw();
+  expect([events, frame.vizSelection()]).toEqual([["+a.net", "-a.net"], []]);
+  expect(all(frame, ".vekVizBar")).toHaveLength(4);
 });
 
 test("a chart is drawn for the width that it has on paper, and again for the screen", () => {

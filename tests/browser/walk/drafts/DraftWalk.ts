@@ -21,6 +21,8 @@ const FIELDS = { Title: "Title", Note: "Note", Quantity: "Items" } as const;
 
 type FieldName = keyof typeof FIELDS;
 
+const isBad = (text: string) => /^(bad|666)/.test(text);
+
 /** A user who works at many orders at once: edits some, approves and deletes others, while the service refuses here and there. */
 export default class DraftWalk {
   private latency = 3;
@@ -224,7 +226,7 @@ export default class DraftWalk {
 
   private type(
     name: FieldName,
-    { isBad, isHasty }: Pick<Step & { do: "types" }, "isBad" | "isHasty">,
+    { isBad, isHasty, hasEffect }: Pick<Step & { do: "types" }, "isBad" | "isHasty" | "hasEffect">,
   ): string | undefined {
     if (!this.draft) return this.edit();
     this.show();
@@ -236,7 +238,8 @@ export default class DraftWalk {
     user.replace(node, text);
     // Whoever is in a hurry is still in the field when the next order opens.
     if (!isHasty) user.leave();
-    return `"${text}" is entered as ${name} of ${this.ids[this.order]}`;
+    if (hasEffect) this.follow([this.ids[this.order]], this.application.executeSideEffects(this.draft, ["SupplierID"]));
+    return `"${text}" is entered as ${name} of ${this.ids[this.order]}${hasEffect ? ", which has it prepared" : ""}`;
   }
 
   private enters(field: Input): void {
@@ -300,13 +303,15 @@ export default class DraftWalk {
     }
   }
 
-  /** Each refusal that has come is told once, with its order. */
+  /** Each refusal that has come is told once, with its order, as soon as it is known which entry it is about. */
   private look(): void {
     if (this.waiting && !this.isCovered) this.faults.push("nothing shows that something waits for its answer");
     for (const number of this.arrived) {
       const texts = this.told.filter((text) => new RegExp(`Refusal ${number}\\b`).test(text));
       const id = this.service.refused[number];
-      if (texts.length !== 1) this.faults.push(`refusal ${number}, of ${id}, is told ${texts.length} times`);
+      if (!texts.length && this.model.aPendingRequestHandles.length) continue;
+      if (texts.length !== 1)
+        this.faults.push(`refusal ${number}, of ${id}, is told ${texts.length} times: ${texts.join("; ")}`);
       else if (!texts[0].includes(id)) this.faults.push(`"${texts[0]}" doesn't say that it is about ${id}`);
     }
   }
@@ -314,7 +319,7 @@ export default class DraftWalk {
   /** What the service refuses is marked as long as its field shows it. It looks at the order first, then at the items. */
   private checkMarks(): void {
     if (this.hasFailed || this.waiting || this.model.aPendingRequestHandles.length || !this.draft) return;
-    const isRefused = (field: Input) => field.getEnabled() && /^(bad|666)/.test(field.getValue());
+    const isRefused = (field: Input) => field.getEnabled() && isBad(field.getValue());
     const refused = (this.form.getItems() as Input[]).filter(isRefused);
     const ofOrder = refused.filter((field) => field.getName() !== "Quantity");
     for (const field of ofOrder.length ? ofOrder : refused) {
@@ -323,14 +328,14 @@ export default class DraftWalk {
     }
   }
 
-  /** Whatever page the user has gone on to: in the draft it is safe. */
+  /** Whatever page the user has gone on to: in the draft it is safe, unless the service refuses it. */
   private checkSent(): void {
     if (this.hasFailed || this.waiting || this.model.aPendingRequestHandles.length) return;
     for (const [id, entries] of this.entries) {
       const held = [...this.service.sets.Orders, ...this.service.sets.Items].filter(({ OrderID }) => OrderID === id);
-      if (this.hasRefused(id) || !held.length) continue;
+      if (!held.length) continue;
       for (const [name, text] of entries)
-        if (!held.some((one) => String(one[name]) === text))
+        if (!isBad(text) && !held.some((one) => String(one[name]) === text))
           this.faults.push(`"${text}", the ${name} of ${id}, still waits to be sent`);
     }
   }

@@ -12,8 +12,8 @@ export type Step = Work & {
 
 type Work =
   | { do: "opens"; order: number }
-  /** @param isBad Whether the service refuses it. */
-  | { do: "types"; field: "Title" | "Note" | "Quantity"; isBad: boolean }
+  /** @param isBad Whether the service refuses it. @param hasEffect Whether leaving the field has the draft prepared. */
+  | { do: "types"; field: "Title" | "Note" | "Quantity"; isBad: boolean; hasEffect: boolean }
   | { do: "edits" | "saves" | "discards" }
   | { do: "approves" | "deletes"; orders: number[] }
   /** From now on the service turns down what is done with the order, or no more. */
@@ -27,6 +27,7 @@ export function drawSteps(seed: number): Step[] {
     do: "types" as const,
     field: pick(["Title", "Note", "Note", "Quantity"] as const),
     isBad: pick([true, false, false]),
+    hasEffect: pick([true, false, false]),
   });
   const kinds: (() => Work)[] = [
     () => ({ do: "opens", order: order() }),

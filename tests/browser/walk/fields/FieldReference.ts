@@ -6,6 +6,8 @@ interface Expectation {
   because: string;
   /** The entry has ended with what the user has just done. */
   isFinal?: boolean;
+  /** The field has no item of that name yet. Until one comes, the text gives way to what others have stored. */
+  isUnlisted?: boolean;
 }
 
 /** A record, as the user knows it. */
@@ -167,7 +169,9 @@ export default class FieldReference {
     if (shown !== shownAnew) {
       this.faults.push(`the field shows ${shown}, and a new one ${shownAnew}; record ${key} holds ${tell(holds)}`);
     } else if (entry?.key === key && entry.expected && !isSame(holds, entry.expected.holds)) {
-      const { holds: expected, because } = entry.expected;
+      const { holds: expected, because, isUnlisted } = entry.expected;
+      // The page may have heard of that only after the entry.
+      if (isUnlisted && entry.replaced.length) return;
       // Where there was nothing, a number field showed 0.
       if (entry.replaced.some((value) => isSame(value, expected) || (isNothing(value) && expected === 0))) return;
       this.faults.push(`${because}, and record ${key} holds ${tell(holds)}, not ${tell(expected)}`);

@@ -367,6 +367,7 @@ export default class FieldWalk {
   /** Who saves is led to what is marked, wherever it is, and to nothing else. */
   private async askBeforeSave(): Promise<void> {
     const { page, reference } = this;
+    const { isUnread } = this;
     // The next record may come right after that.
     const asked = findRefusedField(page.form).then((refused) => ({ refused, isMarked: page.hasMark }));
     let hasEnded = false;
@@ -380,11 +381,18 @@ export default class FieldWalk {
     }
     const { refused, isMarked } = await asked;
     if (!page.isAtRest || !page.panel.getExpanded()) return;
-    if (refused && !isMarked) reference.faults.push("who saves is led to a field that is not marked");
-    if (refused || !page.hasMark || this.hasBeenFussy) return;
+    // A field that has just got its record back says a moment later what that has refused.
+    if (refused && !isMarked && !page.hasMark) reference.faults.push("who saves is led to a field that is not marked");
+    if (refused || !page.hasMark || this.hasBeenFussy || isUnread) return;
     // A number beyond its bounds is marked and stored.
     const isStored = page.look() === (await page.lookAnew(() => this.awaitAnswers(), this.source.createModel?.()));
     if (!isStored) reference.faults.push("who saves hears nothing of a marked field");
+  }
+
+  /** An edit that leaves by itself is refused, and marked, if its record turns out to hold something else. */
+  private get isUnread(): boolean {
+    const { key, seen } = this.page.shown;
+    return this.source.service !== undefined && (key !== String(this.place + 1) || seen === undefined);
   }
 
   /** Who turns to the field means the record that has been chosen, also while the former one is still to be seen. */
@@ -398,7 +406,10 @@ export default class FieldWalk {
   /** What the record is to hold once the text has been entered, if that is known. */
   private entryOf(text: string) {
     const entry = this.kind.texts?.[text] ?? {};
-    return "holds" in entry ? { holds: entry.holds, because: `"${text}" was entered` } : undefined;
+    if (!("holds" in entry)) return undefined;
+    const isMeant = ({ key }: (typeof ITEMS)[number]) => key === entry.holds;
+    const isUnlisted = ITEMS.some(isMeant) && !this.page.choices.getData().some(isMeant);
+    return { holds: entry.holds, because: `"${text}" was entered`, isUnlisted };
   }
 
   /** The same for the press of a node. */
@@ -407,6 +418,8 @@ export default class FieldWalk {
     const item = items.find(({ text }: { text: string }) => text === node.textContent?.trim());
     // Pressing a closed list only opens it, and a field can show the item's name beside its key.
     if (!item || !this.kind.pressed || node.closest("[role=combobox]") || node.querySelector("input")) return undefined;
+    // What can't be marked shows the record's value again.
+    if (this.isUnread && !this.page.field.setValueState) return undefined;
     return { holds: this.kind.pressed(item, items), because: `"${item.text}" was chosen`, isFinal: true };
   }
 

@@ -49,7 +49,7 @@ export function note(sets: Sets, set: SetName, changed: Part): void {
 const etagOf = ({ version }: Part) => `W/"${version}"`;
 
 function release(sets: Sets, order: Part): void {
-  order.Status = order.Status === "open" ? "released" : "open";
+  order.Status = `${order.Status?.startsWith("open") ? "released" : "open"} ${order.version}`;
   note(sets, "Orders", order);
 }
 
@@ -99,11 +99,12 @@ export class V4Ledger {
   // biome-ignore lint/suspicious/noExplicitAny: as the service takes it.
   carryOut(method: string, url: string, eTag: string | undefined, payload: Partial<Part> = {}): any {
     const [path, query] = decodeURIComponent(url).split("?");
-    const [, set, id, action] = /^(\w+)(?:\('(\w+)'\))?(?:\/ledger\.(\w+))?$/.exec(path) ?? [];
+    const [, set, id, link, action] = /^(\w+)(?:\('(\w+)'\))?(\/Parts)?(?:\/ledger\.(\w+))?$/.exec(path) ?? [];
     const all = this.sets[set as SetName];
     const entity = all?.find(({ ID }) => ID === id) as Part;
     if (!all || (id && !entity)) throw new V4Refusal(404, `There is no ${path}`);
     const depth = query?.match(/\$expand/g)?.length ?? 0;
+    if (link) return { value: this.partsOf(set as SetName, entity, depth + 1) };
     if (method === "GET" && !id) return { value: all.map((one) => this.show(set as SetName, one, depth)) };
     if (method === "GET") return this.show(set as SetName, entity, depth);
     if (eTag !== "*" && eTag !== etagOf(entity)) throw new V4Refusal(412, "Changed by somebody else");
@@ -117,12 +118,12 @@ export class V4Ledger {
   }
 
   private show(set: SetName, { version, ...entity }: Part, depth: number): object {
+    const parts = depth && { Parts: this.partsOf(set, entity, depth) };
+    return { ...entity, "@odata.etag": `W/"${version}"`, ...parts };
+  }
+
+  private partsOf(set: SetName, { ID }: Partial<Part>, depth: number): object[] {
     const below = SETS[SETS.indexOf(set) + 1];
-    const parts = depth ? this.sets[below].filter(({ Above }) => Above === entity.ID) : [];
-    return {
-      ...entity,
-      "@odata.etag": `W/"${version}"`,
-      ...(depth && { Parts: parts.map((one) => this.show(below, one, depth - 1)) }),
-    };
+    return this.sets[below].filter(({ Above }) => Above === ID).map((one) => this.show(below, one, depth - 1));
   }
 }

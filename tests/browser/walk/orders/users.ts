@@ -16,8 +16,12 @@ export interface Backend {
   ledger: { sets: Sets };
   connect(): Service;
   createModel(root: string): any;
-  /** Has an order come with all that belongs to it. */
-  parameters: object;
+  /** Has an order come with all that belongs to it, unless its items read by themselves. */
+  parameters?: object;
+  /** For a list of items that reads by itself. */
+  itemParameters?: object;
+  /** The same for an item's lines. */
+  lineParameters?: object;
   /** @param documentOf What is saved or refused by itself. */
   save(model: any, documentOf?: (part: Partial<Part>) => unknown): void;
   release(model: any, order: any, isWithNextSave: boolean): void;
@@ -60,6 +64,17 @@ export const backends: Record<string, () => Backend> = {
 
   v4: () => createV4(),
   "v4, with short answers": () => createV4(true),
+  "v4, with items read by themselves": () => ({
+    ...createV4(),
+    parameters: undefined,
+    itemParameters: { $orderby: "ID", $expand: "Parts" },
+  }),
+  "v4, with items and lines read by themselves": () => ({
+    ...createV4(),
+    parameters: undefined,
+    itemParameters: { $orderby: "ID" },
+    lineParameters: { $orderby: "ID" },
+  }),
 };
 
 function createV4(isTerse = false): Backend {
@@ -88,12 +103,12 @@ const metadata = {
 export const Fields: any = ManagedObject.extend("walk.orders.Fields", { metadata });
 
 /** The form of an order, with its items and their lines. */
-export function createForm(models: any, id: string, parameters: object): any {
+export function createForm(models: any, id: string, { parameters, itemParameters, lineParameters }: Backend): any {
   const shared = { part: "{ID}", text: "{Text}", amount: "{Amount}" };
   const line = new Fields(shared);
-  const lines = { path: "Parts", template: line, templateShareable: true };
+  const lines = { path: "Parts", template: line, templateShareable: true, parameters: lineParameters };
   const item = new Fields({ ...shared, total: "{Total}", parts: lines });
-  const items = { path: "Parts", template: item, templateShareable: false };
+  const items = { path: "Parts", template: item, templateShareable: false, parameters: itemParameters };
   const form = new Fields({ ...shared, total: "{Total}", status: "{Status}", parts: items, models });
   return form.bindObject({ path: `/Orders('${id}')`, parameters });
 }

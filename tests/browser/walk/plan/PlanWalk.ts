@@ -94,6 +94,7 @@ export default class PlanWalk {
       await clock.pass(3000);
       await this.answer();
     }
+    this.trust.endWaits();
     await this.compare();
     this.trust.checkEnd();
     this.page.chart.getModel()?.refresh(true);

@@ -16,17 +16,18 @@ interface Job {
   wanted?: string;
   /** Whether it was a colleague who has changed it last. */
   isOfOthers: boolean;
+  /** The page has told that it shows the place later. Its model may have heard of that by now. */
+  isAwaited?: boolean;
 }
 
 const NOWHERE = "nowhere";
 
+const SHOWN_LATER = /^There is no connection\. The place of "(.+)" on (.+) is shown as soon as there is one\.$/;
+
 /** What the page says, and when that is true. A lost answer is one for lack of a connection. */
 const MESSAGES: [text: RegExp, isTrue: (job: Job, hasFailed: boolean) => boolean][] = [
   [/^There is no connection\. "(.+)" on (.+) is moved as soon as there is one\.$/, (_job, hasFailed) => hasFailed],
-  [
-    /^There is no connection\. The place of "(.+)" on (.+) is shown as soon as there is one\.$/,
-    (_job, hasFailed) => hasFailed,
-  ],
+  [SHOWN_LATER, (_job, hasFailed) => hasFailed],
   [/^Somebody else has deleted "(.+)" on (.+)\.$/, ({ stored }) => stored.at(-1) === NOWHERE],
   [/^Somebody else has moved "(.+)" on (.+) meanwhile\. You now see where it is\.$/, ({ isOfOthers }) => isOfOthers],
   [/^"(.+)" on (.+) could not be moved\. It is fixed\.$/, ({ wanted }) => Boolean(wanted)],
@@ -129,6 +130,7 @@ export default class Trust {
     if (!job || ![...job.seen].some((place) => place.startsWith(`${machineId},`))) this.blame("it was never there");
     this.hasFailed = false;
     if (job && known !== MESSAGES[0][0]) job.wanted = undefined;
+    if (job) job.isAwaited = known === SHOWN_LATER;
   }
 
   /** @param differs Looks at the page. What has just arrived is shown a moment later. */
@@ -154,10 +156,16 @@ export default class Trust {
       if (this.openPlaceOf(id) || job.known < job.stored.length) continue;
       const [stored, shown] = [this.workshop.places.get(id), seen.get(id)?.place];
       const [now, place] = [stored, shown].map((one) => (one ? tell(one) : NOWHERE));
-      if (now !== place && (shown || (stored && draws(stored))))
+      if (now === place) job.isAwaited = false;
+      else if (!job.isAwaited && (shown || (stored && draws(stored))))
         return `${id} is shown on ${place}, but stored on ${now}`;
     }
     return this.misplaced(seen);
+  }
+
+  /** There has been a connection for long enough. */
+  endWaits(): void {
+    for (const job of this.jobs.values()) job.isAwaited = false;
   }
 
   checkEnd(): void {

@@ -178,7 +178,7 @@ export default class RuleWalk {
         return `removes the condition "${head}"`;
       },
       "takes back": () => {
-        const { undo } = session;
+        const { undo } = session.seen;
         if (!undo) return undefined;
         const { text } = undo;
         session.takeBack();
@@ -284,7 +284,7 @@ export default class RuleWalk {
     for (const user of Object.values(this.users)) {
       const last = new Map(user.entries.map((entry) => [entry.place, entry]));
       for (const { text, place, wasStored } of last.values()) {
-        const isTold = user.session.lostTexts.some((lost) => lost.includes(text));
+        const isTold = user.session.seen.lostTexts.some((lost) => lost.includes(text));
         const successor = Object.values(this.users)
           .filter((other) => other !== user)
           .find(({ entries }) => entries.some((each) => each.place === place && each.wasStored));

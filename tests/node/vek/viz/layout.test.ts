@@ -61,7 +61,10 @@ const kinds = ({ marks, lines }: Scene) =>
     .join(" ");
 
 test.each([
-  ["bar column stacked_bar dual_column 100_dual_stacked_bar waterfall timeseries_column", "Bar"],
+  [
+    "bar column stacked_bar dual_column 100_dual_stacked_bar waterfall timeseries_column timeseries_stacked_column",
+    "Bar",
+  ],
   ["line dual_line timeseries_line", "Point Line"],
   ["combination horizontal_stacked_combination dual_stacked_combination dual_timeseries_combination", "Bar Point Line"],
   ["bullet vertical_bullet", "Bar Target"],
@@ -91,6 +94,21 @@ test("a bar's length is its value from zero, and a bubble's area is its value", 
   expect([short.box.width / long.box.width, short.box.height]).toEqual([expect.closeTo(0.9), 22]);
   const [large, small] = sceneOf(modelOf("bubble", { x: [1, 2], z: [1, 4] }, FEEDS)).marks;
   expect(large.box.width / small.box.width).toBeCloseTo(2);
+});
+
+test.each(["bullet", "vertical_bullet"])("%s: a target that has just been reached cuts nothing off its bar", (type) => {
+  const data = { A: [..."abcdefg"], x: [4.1, 4, 3.9, 8, -4.1, -3.9, 0], z: [4, 4, 4, 4, -4, -4, 0] };
+  const { marks } = sceneOf(modelOf(type, data, { categoryAxis: "A", actualValues: "x", targetValues: "z" }));
+  const targets = marks.filter(({ className }) => className.endsWith("vekVizTarget"));
+  expect(targets.map(({ className }) => /Reached/.test(className))).toEqual([
+    true,
+    true,
+    false,
+    false,
+    true,
+    false,
+    false,
+  ]);
 });
 
 test("on a phone too, the value axis ends close to the longest bar", () => {

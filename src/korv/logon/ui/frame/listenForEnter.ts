@@ -1,12 +1,15 @@
 import type Control from "vek/ui/core/Control";
+import isComposing from "vek/ui/core/input/isComposing";
 import isCovered from "./isCovered";
 
 const ENTER = 13;
 
 /** Acts when Enter, or a phone's Go key, is released in one of a box's fields while nothing is open over the page. */
 export default function listenForEnter(box: Control, act: () => void, signal: AbortSignal): void {
-  const isForBox = ({ target, isComposing }: KeyboardEvent) =>
-    target instanceof HTMLInputElement && Boolean(box.getDomRef()?.contains(target)) && !(isComposing || isCovered());
+  const isForBox = (event: KeyboardEvent) =>
+    event.target instanceof HTMLInputElement &&
+    Boolean(box.getDomRef()?.contains(event.target)) &&
+    !(isComposing(event) || isCovered());
 
   // A key that closes a dialog or chooses from a list is released in the field that gets the focus back.
   let beganElsewhere = false;

@@ -5,9 +5,10 @@ import type { AppConfig } from "./appConfig";
 
 type Reader = (value?: string) => AppConfig;
 
+/** Who copies the link at the end of a sentence copies its full stop, too. */
 const flag =
   (key: string): Reader =>
-  (value) => ({ [key]: value?.toLowerCase() === "true" });
+  (value = "") => ({ [key]: /^true\W?$/i.test(value) });
 
 const converted =
   (key: string, convert: (value: string) => unknown = String): Reader =>
@@ -43,7 +44,8 @@ export function handleNuvraUrlWithFakeParameter(link: string): AppConfig & { nuv
   const [path, query] = splitAt(page, "?");
   if (!path || !query) return { nuvraURL: link };
   const config: AppConfig = {};
-  const items = query.slice(1).split("&");
+  // A link that was copied out of an e-mail's source has its separators as markup.
+  const items = query.slice(1).split(/&(?:amp;)?/);
   const kept: string[] = [];
   for (const item of items.toReversed()) {
     const [name, value] = item.split("=");

@@ -79,8 +79,10 @@ function storeConfiguration({ registrationContext = {} }: LogonContext, done: ()
     if (source !== "saved") announceSetUp();
     for (const goOn of waitingForStorage.splice(0)) goOn();
   };
+  // The settings' user hasn't changed it, which would lead other windows there when they are next looked at.
+  const values = { ...appConfig, previousNuvraURL: appConfig.nuvraURL };
   const store = () =>
-    vek.AppPreferences.setPreferenceValues(appConfig, stored, (error) => {
+    vek.AppPreferences.setPreferenceValues(values, stored, (error) => {
       log.error(`Failed to store the configuration: ${describe(error)}`);
       tellStorageFailure(store);
     });

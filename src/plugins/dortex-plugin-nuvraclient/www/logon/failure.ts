@@ -10,7 +10,7 @@ import { client, text } from "../client";
 import log, { describe } from "../log";
 import { isLocalPage, resetWindowsApp } from "../platform";
 import { readPreference } from "../preferences";
-import { resetSettings } from "../reset";
+import { type Reset, reset } from "../reset";
 import { onDeviceReady } from "../startUp";
 import { loadStartPage } from "./lockedPage";
 
@@ -70,14 +70,20 @@ function failsAgain(): boolean {
 }
 
 function askUser(error: unknown): void {
-  if (isStorageFailure(Object(error))) tellStorageFailure(restart);
-  else ask(isConnectionFailure(error) ? "not_connected_message" : "logon_failed_message", ["try_again"], tryAgain);
+  if (isStorageFailure(Object(error))) {
+    tellStorageFailure(restart);
+    return;
+  }
+  const reason = Object(Object(error).error).reason;
+  const message = text(isConnectionFailure(error) ? "not_connected_message" : "logon_failed_message");
+  show(text("logon_failed_title"), reason ? `${message}\n\n${reason}` : message, [text("try_again")], tryAgain);
 }
 
 /** The request proxy's errors have a code but no domain. A failed ping carries one as its cause. */
 function isConnectionFailure(error: unknown): boolean {
   if (container.connection.type === "none") return true;
-  const { errorDomain, errorCode, error: cause } = Object(error);
+  const { errorDomain, errorCode, isServerDown, error: cause } = Object(error);
+  if (isServerDown) return true;
   const { ERR_SERVER_REQUEST_FAILED, ERR_HTTP_TIMEOUT } = vek.AuthProxy;
   const codes: unknown[] = [ERR_SERVER_REQUEST_FAILED, ERR_HTTP_TIMEOUT];
   return (!errorDomain && codes.includes(errorCode)) || (Boolean(cause) && isConnectionFailure(cause));
@@ -113,9 +119,9 @@ function show(title: string, message: string, buttons: string[], answered: (butt
 }
 
 /** The device's other users keep their data. */
-function giveUpVault(): void {
+export function giveUpVault(options: Reset = {}): void {
   const { Core } = vek.logon;
-  if (!client.context.appConfig.multiUser) resetSettings();
+  if (!client.context.appConfig.multiUser) reset(options);
   else
     Core.getState(
       ({ multiUser }) => Core.removeDeviceUser(loadStartPage, restart, multiUser?.currentUser ?? ""),

@@ -15,5 +15,6 @@ export default function offerSignOn(goOn: () => void): void {
     ? ["connectivity_check_failed", "not_connected_message", "try_again"]
     : ["request_failed_timeout_title", "request_failed_timeout", "request_failed_timeout_Login"];
   const buttons = [text(again), text("request_failed_timeout_cancel")];
-  container.dialogs.confirm(text(message), answered, text(title), buttons);
+  const { reason } = failure;
+  container.dialogs.confirm(reason || text(message), answered, text(reason ? "logon_failed_title" : title), buttons);
 }

@@ -1,13 +1,23 @@
 import { originOf } from "../../../common/server";
 import { client } from "../client";
 
-/** The user signs on in a window over the launchpad, whose page then has the new session too. */
+/**
+ * The user signs on in a window over the launchpad, whose page then has the new session too. With a company password that
+ * takes no window, unless the server refuses it: then the user is asked for the new one.
+ */
 export default function signOnAgain(): Promise<boolean> {
   const { registrationContext = {} } = client.context.korvRegContext ?? {};
   return new Promise((resolve) => {
     const fail = () => resolve(false);
     const shareSession = () =>
       vek.AuthProxy.addLogonCookiesToWebview(() => resolve(true), fail, `${originOf(registrationContext)}/`);
-    vek.Logon.refreshSession(shareSession, fail);
+    const usePassword = () => {
+      vek.Settings.clearCache();
+      vek.Settings.getConfigPropertyMap(shareSession, fail);
+    };
+    // A failure without a cause is the server's own refusal.
+    const refused = ({ error }: { error?: unknown }) =>
+      registrationContext.user && vek.Settings && !error ? usePassword() : fail();
+    vek.Logon.refreshSession(shareSession, refused);
   });
 }

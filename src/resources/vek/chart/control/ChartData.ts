@@ -5,6 +5,7 @@ import AnalyticalBinding from "vek/ui/model/analytics/AnalyticalBinding";
 import ODataModelAdapter, { type AnalyticalModel } from "vek/ui/model/analytics/ODataModelAdapter";
 import type { QueryResult } from "vek/ui/model/analytics/odata4analytics";
 import type Filter from "vek/ui/model/Filter";
+import FilterType from "vek/ui/model/FilterType";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -12,6 +13,7 @@ import Sorter from "vek/ui/model/Sorter";
 import type Lifetime from "vek/ui/util/Lifetime";
 import type VizFrame from "vek/viz/pelto/controls/VizFrame";
 import type FlattenedDataset from "vek/viz/pelto/data/FlattenedDataset";
+import type { ListSource } from "vek/viz/pelto/data/FlattenedDataset";
 import type Chart from "../Chart";
 import analytics from "./analytics";
 import type LoadingIndicator from "./LoadingIndicator";
@@ -25,6 +27,9 @@ export default class ChartData {
   readonly paging: Paging;
   /** The analytical query that the data is bound to. */
   query?: QueryResult;
+  /** Where the present levels have their records from. */
+  private source?: ListSource;
+  private info?: StoredBindingInfo;
   private awaitsRecords = false;
   /** While the chart itself changes the binding, whose events then say nothing new. */
   private isArranging = false;
@@ -78,6 +83,10 @@ export default class ChartData {
     listen(bound, info.binding, "change", () => this.onChange());
     listen(bound, info.binding, "dataReceived", (event) => hasReadFailed(event) && this.onFailure());
     chart._invalidateBy({ source: chart, keys: { binding: true, vizFrame: true } });
+    // An app that binds the same level to other data, such as another year's, means that.
+    if (info !== this.info) this.source = dataset._findSource();
+    this.info = info;
+    this.followRecord();
   }
 
   /** @returns The lifetime of the next binding. */
@@ -99,7 +108,7 @@ export default class ChartData {
       // Paging may have come into force since the data was bound.
       if (pagedBinding?.mParameters) pagedBinding.mParameters.noPaging = false;
       // A list of V4 may have been set up to take no filters.
-      if (query || filter || binding.aFilters.length) binding.filter(filter);
+      if (query || filter || binding.aFilters.length) binding.filter(filter, FilterType.Control);
       const sortable = pagedBinding?.getSortablePropertyNames() ?? [];
       const sorters = order.flatMap((name) => (sortable.includes(name) ? new Sorter(name) : []));
       if (sorters.length) binding.sort(sorters);
@@ -145,6 +154,7 @@ export default class ChartData {
   /** The app has filtered, sorted or refreshed, or the context is another. */
   private onRefresh(): void {
     if (this.isArranging) return;
+    this.followRecord();
     this.arrange(() => {
       // The dataset has just asked for the window that it had of the former results.
       this.pagedBinding?.abortPendingRequest();
@@ -154,9 +164,20 @@ export default class ChartData {
 
   private onChange(): void {
     if (this.isArranging) return;
+    this.followRecord();
     this.chart._updateVizProperties();
     this.paging.dataChanged();
     this.wait(this.awaitsRecords && this.isReading);
+  }
+
+  /** The levels narrow the data to what was selected in it. So another record's is shown from the first level on. */
+  private followRecord(): void {
+    const { chart, dataset } = this;
+    const source = dataset._findSource();
+    if (!source.path) return;
+    const hasMovedOn = dataset._hasMovedOn(this.source);
+    this.source = source;
+    if (hasMovedOn) chart.drillUp(0);
   }
 
   private onFailure(): void {

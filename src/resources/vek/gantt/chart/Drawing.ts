@@ -106,6 +106,7 @@ export default class Drawing {
       this.header.draw(header, band.nWidth);
     }
     if (isNewScale || !this.isPlaced) this.place();
+    chart._oSelection.requestRows();
     this.layers.drawShapes(body);
     this.names.place();
     this.layers.drawSelected(body);

@@ -102,7 +102,8 @@ export default class Pointer {
 
   private hit(event: MouseEvent): Hit | undefined {
     const { _oShapes: shapes } = this.chart;
-    return shapes.hit(event.target) ?? shapes.hitLine(event, this.isFinger ? FINGER_REACH : MOUSE_REACH);
+    const reach = this.isFinger ? FINGER_REACH : MOUSE_REACH;
+    return shapes.hit(event.target) ?? shapes.hitName(event) ?? shapes.hitLine(event, reach);
   }
 
   private onDown(event: MouseEvent): void {
@@ -118,8 +119,10 @@ export default class Pointer {
     if (event.button !== 0 || !pressed || ShapeDrag.isMoving) return;
     const hit = this.hit(event);
     const [place, uid] = [this.locate(event), chart._oUids.of(hit?.datum)];
+    // Somebody has tried to drag what can't be dragged.
+    if (pressed.uid && uid !== pressed.uid) return;
     chart._oKeyFocus.set(Math.max(place.rowIndex, 0), hit?.datum);
-    const isClick = applyClick(chart, uid === pressed.uid ? hit : undefined, place, event);
+    const isClick = applyClick(chart, pressed.uid ? hit : undefined, place, event);
     if (isClick) chart.fireChartClick(this.describe(event));
   }
 

@@ -3,12 +3,10 @@ import type ListBinding from "vek/ui/model/ListBinding";
 import ask from "../drawer/ask";
 import type { Datum, RowInfo } from "../drawingRecords";
 import type GanttChart from "../GanttChart";
+import readLimit from "../misc/readLimit";
 import Utility from "../misc/Utility";
 import type Shape from "../shape/Shape";
 import readRow from "./readRow";
-
-/** A model's size limit would drop relationships without a word. */
-const READ_LIMIT = 100_000;
 
 /** The records that a chart's relationships are bound to. */
 export default class Relationships {
@@ -20,7 +18,7 @@ export default class Relationships {
 
   /** What is at hand; a service is asked for the rest. */
   request(): Context[] {
-    return (this.chart.getBinding("relationships") as ListBinding | undefined)?.getContexts(0, READ_LIMIT) ?? [];
+    return (this.chart.getBinding("relationships") as ListBinding | undefined)?.getContexts(0, readLimit) ?? [];
   }
 
   read(): void {

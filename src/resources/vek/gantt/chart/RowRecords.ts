@@ -16,8 +16,10 @@ export default class RowRecords {
   /** By row index. */
   private cache: RowInfo[][] = [];
   private complete?: RowInfo[];
-  /** What `loadAll` has asked for. */
-  private requested?: { binding: FlatTreeBinding; length: number };
+  /** Since the data have changed last. */
+  private hasLookedForMissing = false;
+  /** What `loadAll` has asked for last: the number of missing rows. */
+  private requested?: { binding: FlatTreeBinding; missing: number };
   private watcher?: Binding;
   /** The keys of the chart schemes that are open, by the uid of their row. */
   private readonly expanded = new Map<string, Set<string>>();
@@ -31,6 +33,7 @@ export default class RowRecords {
   forget(): void {
     this.cache = [];
     this.complete = undefined;
+    this.hasLookedForMissing = false;
   }
 
   /** A service's binding tells of its rows, but not of changes to the entities that hang on them. */
@@ -48,13 +51,27 @@ export default class RowRecords {
     this.watcher = undefined;
   }
 
-  /** Asks a service for the rows that have not been read, once: a read that fails is not repeated without end. */
+  /**
+   * Asks a service for the rows that are missing, after each refresh too. A read that fails, or brings none of them, is not
+   * repeated without end.
+   */
   loadAll(): void {
     const { binding, requested } = this;
-    const length = binding?.getLength() ?? 0;
-    if (!binding || (requested?.binding === binding && requested.length === length)) return;
-    this.requested = { binding, length };
-    binding.getContexts(0, length);
+    if (!binding || this.hasLookedForMissing) return;
+    this.hasLookedForMissing = true;
+    const length = binding.getLength();
+    let missing = 0;
+    for (let index = 0; index < length; index++) if (!binding.getContextByIndex(index)) missing++;
+    const hasFailed = this.chart._oTT._oSource.hasFailed;
+    if (!missing || hasFailed) this.requested = undefined;
+    else if (requested?.binding !== binding || requested.missing !== missing) {
+      this.requested = { binding, missing };
+      binding.getContexts(0, length);
+    }
+  }
+
+  get isLoadingMissing(): boolean {
+    return !!this.requested && this.chart._oTT._oSource.isLoading;
   }
 
   /** None for a row that is not there, or not loaded yet. */

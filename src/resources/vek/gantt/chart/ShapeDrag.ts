@@ -107,9 +107,10 @@ export default class ShapeDrag {
 
   /**
    * Moves a shape, and those selected with it, by a step of the time scale, as a drag along its row does. Nothing moves if
-   * one of them would leave the plan's range, where nobody gets at it.
+   * one of them would leave the plan's range, where nobody gets at it, or while some are being read.
    */
   step(shape: Shape, shapeData: Datum, objectInfo: RowInfo, direction: 1 | -1, originEvent: KeyboardEvent): void {
+    if (this.chart._oSelection.isAwaited) return;
     const sourceShapeData = this.gather({ shape, datum: shapeData, row: objectInfo });
     const times = sourceShapeData && timesOf(shape, sourceShapeData[0]);
     if (!times) return;

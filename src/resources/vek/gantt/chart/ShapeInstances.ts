@@ -6,6 +6,7 @@ import library from "../library";
 import Utility from "../misc/Utility";
 import createShape from "../shape/createShape";
 import type Shape from "../shape/Shape";
+import pointOf, { type PointerInput } from "./pointOf";
 
 /** A drawn shape: the outermost element of it, and what that shows. */
 export interface Hit {
@@ -87,6 +88,20 @@ export default class ShapeInstances {
     return undefined;
   }
 
+  /** What lasts without an end has no bar that could be hit, but its name. */
+  hitName(event: PointerInput): Hit | undefined {
+    const { clientX, clientY } = pointOf(event);
+    const names = this.chart.getDomRef("svg")?.getElementsByClassName("vekGanttShapeSvgText") ?? [];
+    for (const node of names) {
+      const { left, right, top, bottom } = node.getBoundingClientRect();
+      const isHit = left <= clientX && clientX <= right && top <= clientY && clientY <= bottom;
+      const hit = isHit ? this.hit(node) : undefined;
+      const shape = hit && this.main(hit.datum, (one) => one !== hit.shape && isOpenEnded(one, hit));
+      if (shape) return { ...hit, shape };
+    }
+    return undefined;
+  }
+
   /** The relationship beside a point. Its line runs along the axes, so these are searched. */
   hitLine({ clientX, clientY }: MouseEvent, reach: number): Hit | undefined {
     for (let distance = 1; distance <= reach; distance++) {
@@ -110,6 +125,9 @@ export default class ShapeInstances {
 }
 
 const dataNameOf = (shape: Shape) => shape.mShapeConfig.getShapeDataName() || "";
+
+const isOpenEnded = (shape: Shape, { datum, row }: Hit) =>
+  shape.getIsDuration(datum, row) && Number.isNaN(shape._timeToView(shape.getEndTime(datum, row)));
 
 function levelOf(shape: Shape): number {
   const level = Number(shape.mShapeConfig.getLevel()?.trim() || Number.NaN);

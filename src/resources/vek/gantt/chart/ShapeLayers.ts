@@ -62,9 +62,13 @@ export default class ShapeLayers {
   }
 
   private selectedOf(shape: Shape, { objectInfoRef, shapeData }: DataSetEntry): DataSetEntry[] {
-    // A row's own object is drawn by every shape without a data name, a calendar for one.
+    const { _oShapes: shapes, _oUids: uids } = this.chart;
+    const canSelect = (one: Shape, datum: Datum) => one.getEnableSelection(datum, objectInfoRef);
+    // The application can select what the user can't. A row's own object is drawn by every shape without a data name, a
+    // calendar for one.
     const isOutlined = (datum: Datum) =>
-      Utility.getShapeDataNameByUid(this.chart._oUids.of(datum)) || shape.getEnableSelection(datum, objectInfoRef);
+      canSelect(shape, datum) ||
+      (Utility.getShapeDataNameByUid(uids.of(datum)) && !shapes.drawing(datum).some((one) => canSelect(one, datum)));
     const selected = [shapeData]
       .flat()
       .filter((datum) => datum && this.chart._oSelection.has(datum) && isOutlined(datum));

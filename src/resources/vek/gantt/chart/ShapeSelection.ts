@@ -36,6 +36,21 @@ export default class ShapeSelection {
     return [...this.selected.values()].filter((entry) => records.isCurrent(entry.objectInfoRef));
   }
 
+  /** After a refresh a service has read only the rows in view, and the user means the others, too. */
+  requestRows(): void {
+    if (this.isIncomplete) this.chart._oRecords.loadAll();
+  }
+
+  /** Whether rows with selected shapes may still be on their way. */
+  get isAwaited(): boolean {
+    return this.chart._oRecords.isLoadingMissing && this.isIncomplete;
+  }
+
+  /** A shape that has left its row isn't missing, as long as the row is there. */
+  private get isIncomplete(): boolean {
+    return [...this.selected.values()].some(({ objectInfoRef }) => !this.chart._oRecords.current(objectInfoRef));
+  }
+
   /** Takes note of the data of records that have just been read. */
   adopt(records: RowInfo[]): void {
     for (const record of records) {

@@ -2,6 +2,7 @@ import svg from "../drawer/svg";
 import type GanttChart from "../GanttChart";
 import Format from "../misc/Format";
 import isRTL from "../misc/isRTL";
+import timeUnits from "../misc/timeUnits";
 
 /** Between a tick and its label, in pixels. */
 const GAP = 5;
@@ -31,6 +32,31 @@ export default class TimeHeader {
     svg.append(group, "path", { class: "vekGanttTimeHeaderSvgPath", d: ticks.join("") });
     root.setAttribute("height", String(height));
     root.replaceChildren(group);
+
+    const edge = isRTL() ? bandWidth : 0;
+    const begun = this.nameBegun(edge);
+    if (!begun) return;
+    const node = svg.append(group, "text", { class: "vekGanttTimeHeaderSvgText1", x: edge + gap, y: lower }, begun);
+    const room = Math.min(...small.map(({ value }) => Math.abs(value - edge)));
+    if (room < node.getComputedTextLength() + 2 * GAP) node.remove();
+  }
+
+  /** The small label of what has begun before, such as a week. One that names only its first day says nothing of others. */
+  private nameBegun(edge: number): string | undefined {
+    const axis = this.chart.getAxisTime();
+    const interval = axis.getZoomStrategy()[axis.getCurrentTickTimeIntervalKey()]?.smallInterval;
+    if (!interval) return undefined;
+    const time = this.clockAt(edge);
+    const former = timeUnits.offset({ ...interval, span: -interval.span }, time);
+    const begin = timeUnits.ticks(interval, [former, time]).at(-1);
+    const label = Format.creatTimeLabel(interval, time);
+    return begin && Format.creatTimeLabel(interval, begin) === label ? label : undefined;
+  }
+
+  /** What clocks show at a place in the band, in UTC fields. */
+  private clockAt(x: number): Date {
+    const time = Format.dateToKetraTimestamp(this.chart.getAxisTime().viewToTime(x));
+    return Format._convertUTCToLocalTime(time, this.chart.getLocale());
   }
 
   /** @param edge Where time enters the chart, in the coordinates of the band. */
@@ -38,11 +64,7 @@ export default class TimeHeader {
     const axis = this.chart.getAxisTime();
     const interval = axis.getZoomStrategy()[axis.getCurrentTickTimeIntervalKey() ?? ""]?.largeInterval;
     if (!this.current?.isConnected || !interval) return;
-    const time = Format._convertUTCToLocalTime(
-      Format.dateToKetraTimestamp(axis.viewToTime(edge)),
-      this.chart.getLocale(),
-    );
-    const label = Format.creatTimeLabel(interval, time);
+    const label = Format.creatTimeLabel(interval, this.clockAt(edge));
     if (this.current.textContent !== label) this.current.textContent = label;
 
     const direction = isRTL() ? -1 : 1;

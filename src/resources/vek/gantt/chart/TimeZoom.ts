@@ -1,5 +1,6 @@
 import showing from "vek/ui/base/showing";
 import type Control from "vek/ui/core/Control";
+import printing from "vek/ui/core/printing";
 import type TimeAxis from "../config/TimeAxis";
 import type TimeHorizon from "../config/TimeHorizon";
 import type { ZoomLevel } from "../config/zoomStrategy";
@@ -133,8 +134,9 @@ export default class TimeZoom {
     return true;
   }
 
-  /** Tells the chart's listeners of the rate and its limits, if they have changed. */
+  /** Tells the chart's listeners of the rate and its limits, if they have changed. What suits the paper is no zoom. */
   announce(): void {
+    if (printing.isOnPaper) return;
     const { determinedByConfig, determinedByChartWidth } = this.info;
     if (!determinedByChartWidth) return;
     const rates = [determinedByConfig.fRate, determinedByConfig.fMaxRate, determinedByChartWidth.fMinRate];

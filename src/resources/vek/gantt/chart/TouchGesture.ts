@@ -29,7 +29,7 @@ export default class TouchGesture {
     private readonly start: TouchEvent,
     private readonly lifetime: Lifetime,
   ) {
-    this.hit = chart._oShapes.hit(start.target);
+    this.hit = chart._oShapes.hit(start.target) ?? chart._oShapes.hitName(start);
     // On the touched element itself: once a drawing has removed it, its events no longer reach the chart.
     const target = start.target as Element;
     lifetime.listen(target, "touchmove", (event) => this.move(event), { passive: false });

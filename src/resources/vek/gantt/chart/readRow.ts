@@ -1,6 +1,6 @@
 import ClientModel from "vek/ui/model/ClientModel";
 import type Context from "vek/ui/model/Context";
-import type { RowObject } from "../drawingRecords";
+import type { Datum, RowObject } from "../drawingRecords";
 
 /**
  * The object of a row or a relationship, with a list of shape data under each of the names. A client's model gives its
@@ -11,13 +11,19 @@ export default function readRow(context: Context | null | undefined, dataNames: 
   if (!context || !object || typeof object !== "object") return undefined;
   const model = context.getModel();
   if (model instanceof ClientModel) return object;
-  const row = { ...object };
+  const key = model.keyOf(context);
+  const row = copy(object, typeof key === "string" ? key : context.getPath());
   for (const name of dataNames) {
     const held = context.getProperty(name);
-    const entities = Array.isArray(held)
-      ? held.map((key) => (typeof key === "string" ? model.getProperty(`/${key}`) : key))
-      : [];
-    row[name] = entities.flatMap((entity) => (entity ? { ...entity } : []));
+    const entries: unknown[] = Array.isArray(held) ? held : [];
+    row[name] = entries.flatMap((entry) => {
+      const path = typeof entry === "string" ? `/${entry}` : undefined;
+      const entity = path ? model.getProperty(path) : entry;
+      return entity ? copy(entity, path) : [];
+    });
   }
   return row;
 }
+
+/** Services have other names for their keys. A place in the list would be another entity's after the next read. */
+const copy = (entity: Datum, path?: string): Datum => ({ ...entity, id: entity.id ?? path });

@@ -10,8 +10,8 @@ const TimeHorizon = defineClass("vek.gantt.config.TimeHorizon").extends(
   {
     library: "vek.gantt",
     properties: {
-      startTime: { type: "string" },
-      endTime: { type: "string" },
+      startTime: { type: "string", _isPlain: true },
+      endTime: { type: "string", _isPlain: true },
     },
   },
   {

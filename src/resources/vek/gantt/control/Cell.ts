@@ -3,9 +3,12 @@ import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import Context from "vek/ui/model/Context";
+import type Table from "vek/ui/table/Table";
 import equal from "vek/ui/util/equal";
 import type HierarchyColumn from "../config/HierarchyColumn";
+import type GanttChartBase from "../GanttChartBase";
 import "../library";
+import cellText from "./cellText";
 
 /** How an app fills the cells. Without it they are labels. */
 export interface CellCallback {
@@ -43,8 +46,13 @@ const Cell = defineClass("vek.gantt.control.Cell").extends(
     updateCellContent(...values: Parameters<Required<CellCallback>["updateCellContent"]>): void {
       const callback = this.getCellCallback();
       const [content, context, attribute] = values;
-      if (callback?.updateCellContent) callback.updateCellContent(...values);
-      else (content as Partial<Label>).setText?.(String((attribute ? context.getProperty(attribute) : null) ?? ""));
+      if (callback?.updateCellContent) {
+        callback.updateCellContent(...values);
+        return;
+      }
+      const table = this.getParent()?.getParent() as Table | null | undefined;
+      const locale = (table?.getParent() as Partial<GanttChartBase> | null | undefined)?.getLocale?.();
+      (content as Partial<Label>).setText?.(attribute ? cellText(context, attribute, table, locale) : "");
     },
 
     /** The table calls this when the cell's row has got another record. */

@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ManagedObject from "vek/ui/base/ManagedObject";
+import bindWhole from "./bindWhole";
 import type { default as Calendar, CalendarNode } from "./cal/Calendar";
 import markup from "./markup";
 
@@ -14,6 +15,8 @@ const SvgDefs = defineClass("vek.gantt.def.SvgDefs").extends(
     aggregations: { defs: { type: "vek.gantt.def.DefBase", singularName: "def", bindable: "bindable" } },
   },
   {
+    _bindAggregation: bindWhole,
+
     getDefString(): string {
       const content = this.getDefs().map((definition) => definition.getDefString() ?? "");
       return `${markup`<defs id='${this.getId()}'>`}${content.join("")}</defs>`;

@@ -89,7 +89,8 @@ const SelectionPanel = defineClass("vek.gantt.drawer.SelectionPanel").extends(
       const owner = this._oGanttChartWithTable;
       const binding = owner._oTT.getBinding("rows") as FlatTreeBinding | undefined;
       for (let index = 0; binding && id !== undefined && index < binding.getLength(); index++) {
-        if (binding.getContextByIndex(index)?.getProperty("id") !== id) continue;
+        const context = binding.getContextByIndex(index);
+        if ((context?.getProperty("id") ?? context?.getPath()) !== id) continue;
         owner.handleExpandChartChange(false, [chartScheme], [index]);
       }
     },

@@ -106,9 +106,18 @@ function ancestorIds({ bindingObj, rowIndex }: RowInfo): unknown[] {
 }
 
 function nameData(data: unknown, prefix: string, give: GiveUid): void {
-  for (const [position, datum] of (Array.isArray(data) ? data : [data]).entries()) {
+  const records = (Array.isArray(data) ? data : [data]) as (Datum | undefined)[];
+  let taken: Set<string> | undefined;
+  for (const [position, datum] of records.entries()) {
     if (!datum || typeof datum !== "object") continue;
-    datum.id ??= position;
+    if (datum.id === undefined || datum.id === null) {
+      // One that has come in front must not pass for the one that was there before.
+      taken ??= new Set(records.map((one) => String(one?.id)));
+      let id = position;
+      while (taken.has(String(id))) id++;
+      taken.add(String(id));
+      datum.id = id;
+    }
     give(datum, `${prefix}[${datum.id}]`);
   }
 }

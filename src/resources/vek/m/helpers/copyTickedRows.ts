@@ -1,11 +1,13 @@
 import type EventProvider from "vek/ui/base/EventProvider";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
+import MessageToast from "../MessageToast";
 import cellText from "./cellText";
+import getText from "./getText";
 import writeBlock from "./writeBlock";
 
 interface TickedTable extends EventProvider {
-  /** Hands over the cells of the rows that the user has ticked, if all of them can be had. */
-  _useTickedCells(use: (rows: Element[][]) => void): void;
+  /** What a function makes of the cells of each row that the user has ticked; nothing if they are too many. */
+  _readTickedCells<Found>(read: (cells: Element[]) => Found): Found[] | undefined;
 }
 
 /**
@@ -17,19 +19,18 @@ function copyTickedRows(event: ClipboardEvent): void {
   const { activeElement } = document;
   const isFree = !defaultPrevented && !activeElement?.matches(":read-write") && !getSelection()?.toString();
   const table = isFree && clipboardData ? tableAround(activeElement) : undefined;
-  table?._useTickedCells((rows) => {
-    if (!rows.length || !clipboardData) return;
-    writeBlock(
-      clipboardData,
-      rows.map((cells) => cells.map(cellText)),
-    );
-    event.preventDefault();
-  });
+  if (!table || !clipboardData) return;
+  const rows = table._readTickedCells((cells) => cells.map(cellText));
+  // What is pasted then would be something else.
+  if (!rows) MessageToast.show(getText("LIST_COPY_TOO_MANY"));
+  if (!rows?.length) return;
+  writeBlock(clipboardData, rows);
+  event.preventDefault();
 }
 
 function tableAround(node: Element | null): TickedTable | undefined {
   let one: EventProvider | null | undefined = ElementRegistry.closest(node);
-  while (one && !("_useTickedCells" in one)) one = one.getEventingParent();
+  while (one && !("_readTickedCells" in one)) one = one.getEventingParent();
   return (one as TickedTable | undefined) ?? undefined;
 }
 

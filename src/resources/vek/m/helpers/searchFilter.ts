@@ -3,6 +3,7 @@ import comparable from "vek/ui/core/format/comparable";
 import DateFormat from "vek/ui/core/format/DateFormat";
 import mayBeThousands from "vek/ui/core/format/mayBeThousands";
 import NumberFormat from "vek/ui/core/format/NumberFormat";
+import usualWidth from "vek/ui/core/format/usualWidth";
 import type Binding from "vek/ui/model/Binding";
 import ClientModel from "vek/ui/model/ClientModel";
 import Filter, { type ShownValue } from "vek/ui/model/Filter";
@@ -29,7 +30,11 @@ const READERS: [type: RegExp, read: (text: string) => Value[]][] = [
   [/^Edm\.Date$/, (text) => daysIn(text).map((date) => isoText.writeDay(wallClock.toUTC(date)))],
   [/^Edm\.DateTime$/, daysIn],
   [/^Edm\.DateTimeOffset$/, daysIn],
-  [/^Day$/, (text) => daysIn(text).map(wallClock.toUTC)],
+  // A day is a midnight in UTC. Its last moment there is the next day already, east of Greenwich.
+  [
+    /^Day$/,
+    (text) => daysIn(text).map((date) => new Date(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()))),
+  ],
   [/^Edm\.Time$/, (text) => minuteIn(text).map((date) => ({ __edmType: "Edm.Time", ms: date.getTime() }))],
   [/^Edm\.TimeOfDay$/, (text) => minuteIn(text).map((date) => isoText.writeTime(date, 0))],
 ];
@@ -45,10 +50,16 @@ export default function searchFilter(binding: Binding, path: string, text: strin
     return Object.assign(new Filter({ path, test: testFor(wanted) }), { oShown: shown });
   }
   const type = propertyTypeOf(binding, path) ?? "Edm.String";
-  if (type === "Edm.String") return new Filter(path, "Contains", wanted);
+  if (type === "Edm.String") return textFilter(path, wanted);
   const read = READERS.find(([pattern]) => pattern.test(type))?.[1] ?? (() => refuse("TYPE_VALUE_INVALID"));
   const [first, last] = read(wanted).map((value) => formFor(binding, value));
   return last === undefined ? new Filter(path, "EQ", first) : new Filter(path, "BT", first, last);
+}
+
+/** Services take widths for what they are. So what was typed in another one is looked for in both. */
+function textFilter(path: string, text: string): Filter {
+  const [typed, other] = [...new Set([text, usualWidth(text)])].map((one) => new Filter(path, "Contains", one));
+  return other ? new Filter([typed, other], false) : typed;
 }
 
 /** OData V4 has moments as texts. */

@@ -3,6 +3,7 @@ import showing from "vek/ui/base/showing";
 import typedText from "vek/ui/base/typedText";
 import ParseException from "vek/ui/model/ParseException";
 import type InputBase from "../InputBase";
+import type ItemInquiry from "../select/ItemInquiry";
 import ownRefusals from "./ownRefusals";
 import refusals, { type RefusingField } from "./refusals";
 
@@ -24,15 +25,15 @@ export default class RefusedText {
     return this.#refused?.text;
   }
 
-  /** @param check For a text that may be accepted yet: rejected when that is worth another attempt. */
-  refuse(text: string, message: string, check?: Promise<void>): void {
+  /** @param inquiry For a text that may be accepted yet. */
+  refuse(text: string, message: string, inquiry?: ItemInquiry): void {
     const [field, { owner }] = [this.#field, this];
     typedText.takeBack(owner);
     field._setInputText(text);
     this.mark(text, message);
     ownRefusals.refuse(owner, text, owner.getProperty("value"), new ParseException(message));
-    if (check) leftEntries.refuse(owner, undefined, check);
-    refusals.note(owner, text);
+    if (inquiry) leftEntries.refuse(owner, undefined, inquiry.check);
+    refusals.note(owner, text, undefined, inquiry);
   }
 
   /** For a text that no binding would have brought into a model. */

@@ -10,10 +10,13 @@ import Message from "vek/ui/core/message/Message";
 import type Binding from "vek/ui/model/Binding";
 import ChangeReason from "vek/ui/model/ChangeReason";
 import Model, { type Discard } from "vek/ui/model/Model";
+import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type SimpleType from "vek/ui/model/SimpleType";
 import type { MaybeContext } from "vek/ui/model/types";
+import ValidateException from "vek/ui/model/ValidateException";
 import script from "vek.util.script";
+import type ItemInquiry from "../select/ItemInquiry";
 import entryProperties from "./entryProperties";
 import nameOfRecord from "./nameOfRecord";
 import tellRefusal from "./tellRefusal";
@@ -27,7 +30,7 @@ export interface RefusingField
 }
 
 interface Place {
-  parts: { model: Model; path: string; context: MaybeContext; type?: SimpleType | null }[];
+  parts: { model: Model; path: string; context: MaybeContext; type?: SimpleType | null; internalType?: string }[];
   record: ShownRecord;
   path: string;
 }
@@ -52,6 +55,10 @@ interface Refusal extends LeftEntry, Place {
   reasons: Message[];
   /** What users know the record by. */
   recordName: string;
+  /** What finds out whether the text is a value after all, until that has ended. */
+  inquiry?: ItemInquiry;
+  /** No field will ever show it again. */
+  isHomeless: boolean;
   /** While no field shows the entry: what tells of it, and looks out for another value. */
   reminder?: { messages: Message[]; watches: PropertyBinding[] };
 }
@@ -63,10 +70,18 @@ interface Refusal extends LeftEntry, Place {
  */
 const refusals = {
   /** After a commit. @returns The entry, if it was refused. */
-  note(field: RefusingField, text: string = field.getProperty("value"), reason?: string): Refusal | undefined {
+  note(
+    field: RefusingField,
+    text: string = field.getProperty("value"),
+    reason?: string,
+    inquiry?: ItemInquiry,
+  ): Refusal | undefined {
     const binding = bindingOf(field);
+    const former = ofField(field);
+    // The same text may go on with the inquiry.
+    if (former?.inquiry !== inquiry) former?.inquiry?.end();
     if (!binding || !(reason || isRefused(binding))) {
-      forget(ofField(field));
+      forget(former);
       return undefined;
     }
     const { owner, rows } = homeOf(field);
@@ -75,10 +90,19 @@ const refusals = {
     const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
     const place = placeOf(binding);
     const recordName = nameOfRecord(place.parts[0].context);
-    const about = { text, reason, value, shownValue, isValueUnread, reasons, recordName };
+    const about = { text, reason, inquiry, value, shownValue, isValueUnread, reasons, recordName };
     const findListed = () => (isListed(refusal) ? (refusal.reminder?.watches ?? []) : []);
-    const refusal: Refusal = leftEntries.note({ field, ...place, owner, rows, rowsPath, ...about, findListed });
-    (owner as Element).lifetime.own(() => forget(refusal));
+    const refusal: Refusal = leftEntries.note({
+      field,
+      ...place,
+      owner,
+      rows,
+      rowsPath,
+      ...about,
+      isHomeless: false,
+      findListed,
+    });
+    (owner as Element).lifetime.own(() => loseHome(refusal));
     refusal.check?.then(
       () => forget(refusal),
       ({ message }: Error) => refuseLate(refusal, message),
@@ -100,6 +124,15 @@ const refusals = {
     endReminder(refusal);
     remind(refusal);
   },
+
+  /** What is entered in a place, and its record lacks. */
+  textAt(model: Model, path: string): string | undefined {
+    const isThere = ({ parts }: Refusal) =>
+      parts.some((part) => part.model === model && model.resolve(part.path, part.context) === path);
+    return leftEntries.find(isRefusal).find(isThere)?.text;
+  },
+
+  inquiryOf: (field: RefusingField): ItemInquiry | undefined => ofField(field)?.inquiry,
 
   /** After the app, or Escape, has set a value. */
   settle(field: RefusingField): void {
@@ -144,6 +177,11 @@ const refusals = {
       return;
     }
     remind(refusal);
+    if (refusal.inquiry) {
+      // A save for the record waits for the answer.
+      refusal.bindings = refusal.reminder?.watches ?? [];
+      refusal.inquiry.goOn();
+    }
     const twin = findTwin(field, refusal);
     if (twin) refusals.follow(twin);
   },
@@ -155,16 +193,50 @@ Model.discards.attachEvent("discard", (event: VekEvent<Discard>) => {
     parts.some((part) => part.model === model && concerns(part.path, part.context));
   for (const refusal of leftEntries.find(isRefusal).filter(isGivenUp)) {
     forget(refusal);
-    if (refusal.field) showValue(refusal.field);
+    if (refusal.field && !model.bDestroyed) showValue(refusal.field);
   }
 });
 
 /** A field that has asked by itself has noted by now what came of it. */
 function refuseLate(refusal: Refusal, reason: string): void {
-  const { field } = refusal;
+  const { field, inquiry } = refusal;
   if (!leftEntries.has(refusal)) return;
-  if (!field) refusals.end(refusal, reason);
-  else if (!field._isTyping()) enterAgain(field, refusal);
+  if (inquiry && !field?._isTyping() && storeAnswer(refusal, inquiry)) {
+    forget(refusal);
+    if (field) showValue(field);
+    return;
+  }
+  inquiry?.end();
+  refusal.inquiry = undefined;
+  if (!field) {
+    // Nobody has seen a mark, so the next save tells of the entry, unless that has been put right by then.
+    if (inquiry) leftEntries.tellWithSave(refusal.bindings, () => refusal.isHomeless || leftEntries.has(refusal));
+    refusals.end(refusal, refusal.isHomeless ? undefined : reason);
+  } else if (!field._isTyping()) enterAgain(field, refusal);
+}
+
+/** @returns Whether the inquiry has found a value for the record. */
+function storeAnswer(refusal: Refusal, inquiry: ItemInquiry): boolean {
+  const { field, reminder, record, text, isValueUnread, shownValue = null } = refusal;
+  const [binding, ...others] = field ? [bindingOf(field)] : (reminder?.watches ?? []);
+  // Another record may have come to its place in the meantime.
+  if (!binding || others.length || !shownRecords.isStill(record, shownRecords.at(binding))) return false;
+  const value = inquiry.read(text, isValueUnread ? undefined : shownValue);
+  if (value === undefined) return false;
+  try {
+    binding.setExternalValue(value);
+    return true;
+  } catch (error) {
+    if (error instanceof ParseException || error instanceof ValidateException) return false;
+    throw error;
+  }
+}
+
+/** An entry that is still being looked into may reach its record yet. */
+function loseHome(refusal: Refusal): void {
+  if (!leftEntries.has(refusal)) return;
+  refusal.isHomeless = true;
+  if (!refusal.inquiry) forget(refusal);
 }
 
 /** Not the user enters something. */
@@ -240,12 +312,15 @@ function placeOf(binding: PropertyBinding): Place {
     path: part.getPath(),
     context: part.oContext,
     type: part.getType(),
+    internalType: part.sInternalType,
   }));
   return { parts, record: shownRecords.at(partsOf(binding)[0]), path: parts.map(({ path }) => path).join() };
 }
 
 function forget(refusal: Refusal | undefined): void {
   if (!refusal) return;
+  // Who enters the same text again goes on with the inquiry.
+  if (leftEntries.has(refusal)) refusal.inquiry?.end();
   leftEntries.end(refusal);
   endReminder(refusal);
 }
@@ -280,9 +355,9 @@ function remind(refusal: Refusal): void {
   const messages = reasons.map(
     ({ type, message }) => new Message({ type, message: nameRecord(message), validation: true }),
   );
-  const watches = refusal.parts.map(({ model, path, context, type }) => {
+  const watches = refusal.parts.map(({ model, path, context, type, internalType = "string" }) => {
     const watch = model.bindProperty(path, context);
-    watch.setType(type, "string");
+    watch.setType(type, internalType);
     const value = shownBy(watch);
     watch.attachChange(() => refusal.isValueUnread || script.equal(value, shownBy(watch)) || forget(refusal));
     return watch;

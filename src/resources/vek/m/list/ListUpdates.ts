@@ -130,11 +130,11 @@ export default class ListUpdates {
     const whole = list.isTreeBinding("items") ? Number.MAX_SAFE_INTEGER : info.length;
     const length = list._oGrowingDelegate?.lengthFor(reason) ?? whole;
     const contexts: Contexts = binding.getContexts?.(info.startIndex ?? 0, length) ?? [];
-    const owner = ownerOf(binding);
-    const isOfSame = shownRecords.isStill(this.owner, owner);
-    this.owner = owner;
+    const former = this.owner;
+    this.owner = shownRecords.ownerOf(binding);
+    const isOfSame = shownRecords.isStill(former, this.owner);
     // Whoever deletes what is selected doesn't mean what he has left behind.
-    if (!isOfSame) list._oSelection.forget();
+    if (!isOfSame && former.key) list._forgetSelection();
     if (contexts.dataRequested) {
       // The next record must neither seem to have the former one's rows, nor get what is typed there.
       if (!isOfSame && list.getItems().length) this.show(info, []);
@@ -237,9 +237,4 @@ export default class ListUpdates {
     if (rows) rows.ariaBusy = this.showsWait ? "true" : null;
     this.list._oGrowingDelegate?.updateTrigger();
   }
-}
-
-function ownerOf(binding: ListBinding): ShownRecord {
-  const context = binding.isRelative() ? binding.getContext() : undefined;
-  return { key: shownRecords.behind(context), context };
 }

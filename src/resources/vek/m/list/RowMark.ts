@@ -28,15 +28,19 @@ const RowMark = defineClass("vek.m.list.RowMark").extends(
   {
     renderer(output: RenderManager, mark: RowMark): void {
       const { role, class: name, label } = KINDS[mark.getKind() as MarkKind];
+      const row = mark.getParent()?.getId() ?? null;
+      const isBox = role === "checkbox" || role === "radio";
       output.element("span", {
         root: mark,
         class: ["vekMLIBMark", name],
         role,
         "aria-hidden": role ? null : true,
         "aria-label": label && getText(label),
-        // Every row has one, so the row's text tells them apart. It includes the mark's own.
-        "aria-labelledby": role && mark.getParent()?.getId(),
-        "aria-checked": role === "checkbox" || role === "radio" ? mark.getSelected() : null,
+        // Every row has one, so the row's text tells them apart. As the name of a button it would be read with the row once
+        // more, whose own name ends with that of the button.
+        "aria-labelledby": isBox ? row : null,
+        "aria-describedby": role === "button" ? row : null,
+        "aria-checked": isBox ? mark.getSelected() : null,
         title: role === "button" && getText(label as string),
       });
     },

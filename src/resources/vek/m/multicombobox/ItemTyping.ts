@@ -6,6 +6,7 @@ import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
 import type ComboBoxTextField from "../ComboBoxTextField";
 import getText from "../helpers/getText";
+import copiedText from "../input/copiedText";
 import type MultiComboBox from "../MultiComboBox";
 import itemSteps from "../select/itemSteps";
 
@@ -49,8 +50,10 @@ export default class ItemTyping {
     const { box, field } = this;
     if (!box._isChangeable()) return;
     const isCommand = event.ctrlKey || event.metaKey;
-    this.accepted = field.getValue();
-    this.caret = field._getInput()?.selectionStart;
+    if (!(event.originalEvent as KeyboardEvent | undefined)?.isComposing) {
+      this.accepted = field.getValue();
+      this.caret = field._getInput()?.selectionStart;
+    }
     if (isCommand && event.keyCode === KeyCodes.A && field === box && !box.getValue() && box._hasTokens()) {
       event.preventDefault();
       box._oTokenizer.focus();
@@ -59,18 +62,18 @@ export default class ItemTyping {
   }
 
   onInput(event: ControlEvent): void {
-    if (event.isMarked("invalid")) return;
-    // What an input method is still composing is no text yet, and what the browser fills in comes as a whole.
-    if ((event.originalEvent as InputEvent | undefined)?.isComposing || this.box._oFilledText.isComing) return;
-    this.isUndoing = (event.originalEvent as InputEvent | undefined)?.inputType === "historyUndo";
-    this.box.loadItems(() => this.narrow(), { name: "input", busyIndicator: false });
+    // What the browser fills in comes as a whole.
+    if (event.isMarked("invalid") || this.box._oFilledText.isComing) return;
+    const { inputType, isComposing } = (event.originalEvent ?? {}) as Partial<InputEvent>;
+    this.isUndoing = inputType === "historyUndo";
+    this.box.loadItems(() => this.narrow(isComposing), { name: "input", busyIndicator: false });
     this.isUndoing = false;
   }
 
   /** The cells of a copied table are names of their own. A single one is a text like any other. */
   onPaste(event: ControlEvent): void {
     const { box, field } = this;
-    const names = this.namesIn((event.originalEvent as ClipboardEvent).clipboardData?.getData("text/plain") ?? "");
+    const names = this.namesIn(copiedText((event.originalEvent as ClipboardEvent).clipboardData));
     if (names.length < 2 || !box._isChangeable()) return;
     event.preventDefault();
     box._beginTyping();
@@ -82,11 +85,13 @@ export default class ItemTyping {
     if (this.box._isChangeable()) this.box.loadItems(() => this.narrow(), { name: "input", busyIndicator: false });
   }
 
-  private narrow(): void {
+  private narrow(isComposing = false): void {
     const { box } = this;
     // Phones propose a word with a blank after it.
     const text = box.getValue().trimEnd();
     const isWrong = box.getItems().length > 0 && this.itemsBeginningWith(text).length === 0;
+    // Android's keyboards compose each word letter by letter. Others begin with letters that are yet to become the word.
+    if (isWrong && isComposing) return;
     // What stood there may have been no name either, and is being mended.
     if (isWrong && this.itemsBeginningWith(this.accepted.trimEnd()).length > 0) {
       this.refuse();

@@ -1,10 +1,12 @@
 import type { VekEvent } from "vek/ui/base/Event";
 import comparable from "vek/ui/core/format/comparable";
+import lowerCase from "vek/ui/core/format/lowerCase";
 import Item from "vek/ui/core/Item";
 import conversion from "vek/ui/model/type/conversion";
 import type { ControlEvent } from "vek.util.events";
 import type ColumnListItem from "../ColumnListItem";
 import getText from "../helpers/getText";
+import copiedText from "../input/copiedText";
 import RefusedText from "../input/RefusedText";
 import MessageToast from "../MessageToast";
 import type MultiInput from "../MultiInput";
@@ -101,7 +103,7 @@ export default class TokenEntry {
     field._oTokenDialog.showTokens();
   }
 
-  /** @param isExact Takes a suggestion even while none are shown, but only one with this very text. */
+  /** @param isExact Takes only a suggestion with this very text, as always while none are shown: who types fast sees none. */
   validateText(isExact = false): void {
     const { field } = this;
     // Another record may have come to the place of the one that the text is for.
@@ -122,8 +124,8 @@ export default class TokenEntry {
       this.addAll(texts);
       return;
     }
-    const looksUp = isExact || field._getIsSuggestionPopupOpen();
-    const suggestion = looksUp && !field._hasTabularSuggestions() ? field._getSuggestionItem(text, isExact) : undefined;
+    const wantsExact = isExact || !field._getIsSuggestionPopupOpen();
+    const suggestion = field._hasTabularSuggestions() ? undefined : field._getSuggestionItem(text, wantsExact);
     this.add(this.propose(text, suggestion));
   }
 
@@ -131,7 +133,7 @@ export default class TokenEntry {
     const { field } = this;
     if (field.getValueHelpOnly() || !field._isChangeable()) return;
     const { clipboardData } = event.originalEvent as ClipboardEvent;
-    const texts = field._tokenizer._parseString(clipboardData?.getData("text/plain") ?? "");
+    const texts = field._tokenizer._parseString(copiedText(clipboardData));
     // A single text is one like any other, and may go on.
     if (texts.length < 2) return;
     // What stands around the caret belongs to the first and the last of them.
@@ -220,7 +222,8 @@ export default class TokenEntry {
     const { field } = this;
     const text = given.trim();
     if (!text || !field._isChangeable()) return null;
-    const suggestion = field._getIsSuggestionPopupOpen() ? field._getSuggestionItem(text, true) : undefined;
+    const looksUp = field._getIsSuggestionPopupOpen() || !field._hasTabularSuggestions();
+    const suggestion = looksUp ? field._getSuggestionItem(text, true) : undefined;
     return field._tokenizer._validateToken({ ...this.propose(text, suggestion), validationCallback });
   }
 
@@ -233,11 +236,17 @@ export default class TokenEntry {
     return this.find(text, items, isExact, (item) => item.getText());
   }
 
-  /** The one with this text, or else the first that begins with it. Case does not count. */
+  /** The one with this text, or else the first that begins with it. Case counts only where two would fit: "mW" is no "MW". */
   find<One>(text: string, candidates: One[], isExact: boolean | undefined, textOf: (one: One) => string) {
-    const wanted = comparable(text);
-    const beginning = candidates.filter((one) => comparable(textOf(one)).startsWith(wanted));
-    return beginning.find((one) => comparable(textOf(one)) === wanted) ?? (isExact ? undefined : beginning[0]);
+    const findFirst = (fits: (name: string, wanted: string) => boolean) => {
+      for (const plain of [(name: string) => name, lowerCase, comparable]) {
+        const found = candidates.find((one) => fits(plain(textOf(one)), plain(text)));
+        if (found) return found;
+      }
+      return undefined;
+    };
+    const found = findFirst((name, wanted) => name === wanted);
+    return found ?? (isExact ? undefined : findFirst((name, wanted) => name.startsWith(wanted)));
   }
 
   /** What a row stands for is up to the validators; without any, it is the row's text. */

@@ -53,8 +53,9 @@ export default class Suggest {
     this.highlight(itemSteps.step(this.list.getItems(), this.list.getSelectedItem(), steps));
   }
 
+  /** Also while the list still fades out, and is to open again after that. */
   close(): void {
-    if (this.isOpen()) this.popover.close();
+    this.popover.close();
   }
 
   destroy(): void {

@@ -1,6 +1,7 @@
 import comparable from "vek/ui/core/format/comparable";
 import findNamed from "vek/ui/core/format/findNamed";
 import foldName from "vek/ui/core/format/foldName";
+import lowerCase from "vek/ui/core/format/lowerCase";
 import type Item from "vek/ui/core/Item";
 import SeparatorItem from "vek/ui/core/SeparatorItem";
 import type { ControlEvent } from "vek.util.events";
@@ -32,8 +33,10 @@ const itemSteps = {
 
   /** The item that a text becomes while it is typed: that of this name, or else the first that begins so. */
   findMeant(items: Item[], text: string): Item | undefined {
-    const begins = (item: Item) => comparable(item.getText()).startsWith(comparable(text));
-    return itemSteps.findTyped(items, text) ?? items.find(begins) ?? items[0];
+    const findFirst = (plain: (name: string) => string) =>
+      items.find((item) => plain(item.getText()).startsWith(plain(text)));
+    // The field takes the item's letters for the typed ones: an "ı" in place of an "i" would lead to another word.
+    return itemSteps.findTyped(items, text) ?? findFirst(lowerCase) ?? findFirst(comparable) ?? items[0];
   },
 
   /** How far the beginning of a name reaches in it: "Ost" is "Öst", and "St." the "St" of "Stuttgart". */

@@ -105,8 +105,9 @@ const pickerMembers = {
     return this;
   },
 
+  /** Also while the picker still fades out, and is to open again after that. */
   close<This>(this: This): This {
-    if (ownerOf(this).isOpen()) ownerOf(this).getPicker()?.close();
+    ownerOf(this).getPicker()?.close();
     return this;
   },
 

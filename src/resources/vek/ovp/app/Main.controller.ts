@@ -202,6 +202,10 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       return this._oFilter.isWaiting;
     },
 
+    refreshCards(): void {
+      this._oFilter.refresh();
+    },
+
     onAssignedFiltersChanged(event: VekEvent): void {
       this._showFilterText(event.getSource() as SmartFilterBar | undefined);
     },

@@ -203,13 +203,17 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this._oSession = context && connection.own(new RuleSession(context));
       this._oHistory = new EntryHistory();
       this._oUndo.show();
+      this._oSurplus.show();
       this.setBusy(false).setBindingContext(context, name)._oFindings.clear();
       this._oSession?.watch({
         onStart: () => {
           this._oRuleGrid.hold();
           this.setBusy(true)._oFindings.show();
         },
-        onEnd: () => this._onRuleContextChangedDataReceived(),
+        onEnd: () => {
+          this._followMoves();
+          this._onRuleContextChangedDataReceived();
+        },
         onNews: () => {
           this._oUndo.show();
           this._oFindings.show();
@@ -229,6 +233,14 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this._internalModel.setProperty("/isRead", false);
     },
 
+    /** Once after each read or change. */
+    _followMoves(): void {
+      const session = this._oSession as RuleSession;
+      if (!session.isRead) return;
+      this._oHistory.follow(session);
+      this._oSurplus.follow(session);
+    },
+
     /** A rule that could not be read again is not shown: its cells would be edited under wrong numbers. */
     _onRuleContextChangedDataReceived(): void {
       const session = this._oSession as RuleSession;
@@ -236,11 +248,9 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       const isShown = session.isRead && !isNew;
       if (!isShown || !this._oRuleGrid.isStillOf(session)) this._clear();
       this._oUndo.show();
-      this._oSurplus.offer([]);
       if (!isShown || !this.getEditable()) this._oFindings.clear();
       this.setBusy(false);
       if (!session.isRead) return;
-      this._oHistory.follow(session);
       this._internalModel.setProperty("/isRead", true);
       this._internalModel.setProperty("/newTable", isNew);
       if (isNew) {
@@ -284,6 +294,11 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       columns.pointCell(cell, row);
     },
 
+    /** Copied rows wait for room. */
+    _hasUnsentWork(): boolean {
+      return !this._oSurplus.areNone;
+    },
+
     /** Checks the rule as the model holds it, and marks what is wrong. */
     validate(): void {
       this._oFindings.check();
@@ -310,8 +325,8 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
     },
 
     async _addNewRowWorkaround(selectedIndex: number, first: boolean): Promise<void> {
-      const isMade = await this._oSession?.add(() => this._addNewRow(selectedIndex, first));
-      if (isMade) this._oRuleGrid.focusCell(first ? 0 : selectedIndex + 1);
+      const change = this._oSession?.add(() => this._addNewRow(selectedIndex, first));
+      if (change) await this._oRuleGrid.goOnAfter(change, () => (first ? 0 : selectedIndex + 1));
     },
 
     _addNewRow(selectedIndex: number, first: boolean): InsertedRows | undefined {
@@ -327,7 +342,8 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     async _deleteRowWorkaround(): Promise<void> {
       const selected = this._oGrid.getSelectedIndices();
-      if (await this._oSession?.change(() => this._deleteRow(selected))) this._oRuleGrid.focusCell(selected[0]);
+      const change = this._oSession?.change(() => this._deleteRow(selected));
+      if (change) await this._oRuleGrid.goOnAfter(change, () => selected[0]);
     },
 
     _deleteRow(indices: number[]): DeletedRows | undefined {

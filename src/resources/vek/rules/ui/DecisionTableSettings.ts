@@ -23,16 +23,18 @@ import ExpressionAdvanced from "./ExpressionAdvanced";
 import getText from "./getText";
 import library from "./library";
 import Band from "./table/Band";
-import compareResults from "./table/compareResults";
 import DeletedColumn from "./table/DeletedColumn";
-import newRecords, { type ResultParameter } from "./table/newRecords";
+import newRecords from "./table/newRecords";
+import ResultColumns from "./table/ResultColumns";
 import RuleSession from "./table/RuleSession";
+import TypedAhead from "./table/TypedAhead";
 import textOfHitPolicy from "./table/textOfHitPolicy";
 
 interface DecisionTableSettings extends Declared<typeof DecisionTableSettings> {
   /** "settingsModel" to the settings' own controls. */
   _internalModel: JSONModel;
   _oSession?: RuleSession;
+  _oResults?: ResultColumns;
   conditionsTable?: Table;
   firstLoad: boolean;
   needCreateLayout: boolean;
@@ -67,6 +69,7 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
     /** Shares the session of the decision table, which so follows each change. */
     _join(session: RuleSession): void {
       this._oSession = session;
+      this._oResults = new ResultColumns(session, this);
       const onStart = () => {
         this.conditionsTable?.getBinding("items")?.suspend();
         this.setBusy(true);
@@ -92,7 +95,6 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
     _initSettingsModel(): void {
       const { context, columns, isRead } = this._oSession as RuleSession;
       const held = context.getProperty("DecisionTable/HitPolicy");
-      const { added, renamed, gone } = this._compareResults();
       const hitPolicyEnumration = including(this.getHitPolicies(), held).map((key) => ({
         key,
         text: textOfHitPolicy(key),
@@ -102,11 +104,9 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         hitPolicy: { enabled: hitPolicyEnumration.length > 1 && held !== undefined, hitPolicyEnumration },
         tableData: {},
         removeRowEnabled: columns.filter(({ Type }) => Type === DecisionTableColumn.Condition).length > 1,
-        newResults: added.map(({ name }) => name).join(", "),
-        renamedResults: renamed.map(({ name, newName }) => `${name} → ${newName}`).join(", "),
-        goneResult: gone[0]?.name ?? "",
+        ...this._oResults?.describe(),
         failure: "",
-        undo: this._oSession?.undo?.text ?? "",
+        undo: this._oSession?.seen.undo?.text ?? "",
         needsRead: !isRead,
       });
     },
@@ -115,69 +115,43 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
     _getAdvancedModeData: () => ({ current: RuleFormat.Advanced, enabled: false, visible: true }),
 
     async _prepareNewRuleWorkaround(): Promise<void> {
-      if (await this._oSession?.change(() => this._prepareNewRule())) this._getCellsOf(1)?.[0].focus();
+      await this._goOnAfter(
+        (this._oSession as RuleSession).change(() => this._prepareNewRule()),
+        1,
+      );
+    },
+
+    /** Leads the user to a condition once it is there. What he has typed by then stands there, too. */
+    async _goOnAfter(change: Promise<boolean>, colId: number): Promise<void> {
+      const typed = new TypedAhead(this.lifetime, "field");
+      const isMade = await change;
+      const isAwaited = typed.end();
+      const cells = isMade ? this._getCellsOf(colId) : undefined;
+      // The button that was pressed is gone. On another one no letter is written behind those that were lost.
+      (isAwaited ? cells?.[0] : lastButtonOf(cells))?.focus();
+      if (isAwaited) (cells?.[0] as ExpressionAdvanced | undefined)?._write(typed.texts[0]);
     },
 
     _prepareNewRule(): void {
       const session = this._oSession as RuleSession;
-      newRecords.createTable(session, this.getHitPolicies()[0] ?? RuleHitPolicy.FirstMatch, this._getResults());
-    },
-
-    _getResults(): ResultParameter[] {
-      const name = this._oSession?.context.getProperty("ResultDataObjectName");
-      return askLanguage(this, (language) => language.getResultInfo(name))?.requiredParams ?? [];
-    },
-
-    /** What has become of the rule's result since the table was made. */
-    _compareResults(): ReturnType<typeof compareResults> {
-      const { model, columns, context } = this._oSession as RuleSession;
-      const keys: string[] = context.getProperty("DecisionTable/DecisionTableColumns") ?? [];
-      const held = columns.flatMap(({ Id }, at) => {
-        const result = model.getProperty(`/${keys[at]}/Result`);
-        return result ? [{ column: Id, id: result.DataObjectAttributeId, name: result.DataObjectAttributeName }] : [];
-      });
-      return compareResults(held, keys.length ? this._getResults() : []);
-    },
-
-    _addResults(): void {
-      const session = this._oSession as RuleSession;
-      const { added } = this._compareResults();
-      session.change(() => newRecords.addResults(session, added));
-    },
-
-    _renameResults(): void {
-      const session = this._oSession as RuleSession;
-      const { renamed } = this._compareResults();
-      session.change(() => {
-        for (const { column: Id, newName: DataObjectAttributeName } of renamed) {
-          const key = session.model.createKey("DecisionTableColumnResults", { ...session.owner, Id });
-          session.update(`/${key}`, { DataObjectAttributeName });
-        }
-      });
-    },
-
-    /** One by one, since each can be taken back. */
-    _removeResult(): void {
-      const session = this._oSession as RuleSession;
-      const [{ column: Id }] = this._compareResults().gone;
-      const key = session.model.createKey("DecisionTableColumns", { ...session.owner, Id });
-      session.change(() => DeletedColumn.remove(session, session.model.getContext(`/${key}`)));
+      const policy = this.getHitPolicies()[0] ?? RuleHitPolicy.FirstMatch;
+      newRecords.createTable(session, policy, this._oResults?.attributes ?? []);
     },
 
     async _addConditionWorkaround(colId: number): Promise<void> {
       const session = this._oSession as RuleSession;
-      const isMade = await session.change(() => {
+      const change = session.change(() => {
         newRecords.createCondition(session, colId);
         newRecords.createCellsOfColumn(session, colId);
       });
-      if (isMade) this._getCellsOf(colId)?.[0].focus();
+      await this._goOnAfter(change, colId);
     },
 
     async _removeColumnWorkaround(column: Context): Promise<void> {
       const session = this._oSession as RuleSession;
       const colId: number = column.getProperty("Id");
       if (!(await session.change(() => DeletedColumn.remove(session, column)))) return;
-      (this._getCellsOf(colId)?.[2] as HBox | undefined)?.getItems().at(-1)?.focus();
+      lastButtonOf(this._getCellsOf(colId))?.focus();
     },
 
     /** Those of a condition or, if there is none with that number, of the last. */
@@ -195,9 +169,9 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
       this.setBusy(false);
     },
 
-    _tellNews({ failure, undo }: RuleSession): void {
+    _tellNews({ failure, seen }: RuleSession): void {
       this._internalModel.setProperty("/failure", failure);
-      this._internalModel.setProperty("/undo", undo?.text ?? "");
+      this._internalModel.setProperty("/undo", seen.undo?.text ?? "");
     },
 
     _createLayout(): VerticalLayout {
@@ -234,9 +208,9 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
           this._createTable(),
           createLabel("ouput"),
           new Text({ width: "25%", text: "{ResultDataObjectName}" }),
-          ...createOffer("newResults", "addResults", () => this._addResults()),
-          ...createOffer("renamedResults", "renameResults", () => this._renameResults()),
-          ...createOffer("goneResult", "removeResult", () => this._removeResult()),
+          ...createOffer("newResults", "addResults", () => this._oResults?.add()),
+          ...createOffer("changedResults", "updateResults", () => this._oResults?.update()),
+          ...createOffer("goneResult", "removeResult", () => this._oResults?.remove()),
         ],
       });
       return new VerticalLayout({
@@ -342,6 +316,8 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
     },
   },
 );
+
+const lastButtonOf = (cells?: Control[]) => (cells?.[2] as HBox | undefined)?.getItems().at(-1);
 
 const including = (offered: string[], held?: string | null) => [...new Set(held ? [...offered, held] : offered)];
 

@@ -287,6 +287,14 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       this.fireLiveChange({ newValue: field.text });
     },
 
+    /** As if the user had typed it. */
+    _write(text: string): void {
+      const field = this._oField;
+      if (!field || !text) return;
+      field.text = text;
+      this._handleChange();
+    },
+
     _handleFocusLeave(): void {
       const field = this._oField as Field;
       this._oHints?.close();
@@ -304,7 +312,7 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       this._bIsHalfTyped = false;
       this.validateExpression();
       const text = this._oField?.text.trim();
-      this._sDoubt = text ? findDoubts(this, this._getPrefix() + text).join(" ") : "";
+      this._sDoubt = text ? findDoubts(this, text, this._getPrefix()).join(" ") : "";
       this._showErrorMessage();
     },
 

@@ -1,7 +1,7 @@
 import DateFormat from "vek/ui/core/format/DateFormat";
-import NumberFormat from "vek/ui/core/format/NumberFormat";
 import askLanguage from "./askLanguage";
 import getText from "./getText";
+import numberSamples from "./numberSamples";
 
 const QUOTED = /'(?:\\.|[^'\\])*'?/g;
 /** "10.000" is ten, whoever reads it. */
@@ -14,16 +14,34 @@ const DAY = /'\d\d?[-/.]\d\d?[-/.]\d{4}'|\b(?:today|tomorrow|yesterday)\b/i;
 const SLASHED = /^'(0?[1-9]|1[0-2])([-/])(0?[1-9]|1[0-2])\2(\d{4})\b/;
 /** Such a text may compare all that stands before the sign; the language knows whether it does. */
 const COMPARED = /\b(?:and|or)\b[\s\S]*(?:=|is\s+equal\s+to)\s*(?:true|false|:)/i;
+/** Spreadsheets have "0-5" for what lies between. */
+const DIFFERENCE = /^(\d+(?:\.\d+)?)\s*-\s*(\d+(?:\.\d+)?)$/;
+/** As accountants write what is negative. Behind "exists in" it is a list. */
+const IN_BRACKETS = /^\(\s*(\d+(?:\.\d+)?)\s*\)$/;
+const LISTING = /\bin\s*$/i;
+const VALUE = String.raw`(-?\s*\d+(?:\.\d+)?|'[^']*')`;
+/** Quoted texts may speak of a range, too. Behind a value there can be more of it, such as "* 2" or "weeks". */
+const RANGE = new RegExp(
+  String.raw`\bbetween\s+${VALUE}\s+(?:and|to)\s+${VALUE}(?=\s*(?:$|[);]|(?:and|or|is)\b))|${QUOTED.source}`,
+  "gi",
+);
+const MOMENT = /^'(?:(\d\d?)[-/.](\d\d?)[-/.](\d{4})[ T]?)?(?:(\d\d?):(\d\d):(\d\d))?'$/;
 
-/** What is valid, but may well mean something else than its writer thinks. */
-export default function findDoubts(control: Parameters<typeof askLanguage>[0], expression: string): string[] {
+/**
+ * What is valid, but may well mean something else than its writer thinks.
+ * @param head What stands before the text, and is read with it.
+ */
+export default function findDoubts(control: Parameters<typeof askLanguage>[0], entry: string, head = ""): string[] {
+  const expression = head + entry;
   const text = expression.replace(QUOTED, "''");
   const literals = expression.match(QUOTED) ?? [];
   const doubts = [
+    ...findSum(entry.trim(), head),
     ...(text.match(GROUPED) ?? []).flatMap(findThousands),
     ...(text.match(WITH_COMMA) ?? []).flatMap(findOneNumber),
     ...literals.flatMap(findMissingDay),
     ...literals.flatMap(findOtherDay),
+    ...[...expression.matchAll(RANGE)].flatMap(findEmptyRange),
   ];
   if (DAY.test(expression) && askLanguage(control, (it) => it._misreadsDays(expression)))
     doubts.push(getText("dayWithoutHours"));
@@ -32,26 +50,22 @@ export default function findDoubts(control: Parameters<typeof askLanguage>[0], e
   return [...new Set(doubts)];
 }
 
-/** How the user's language writes a number. It is asked once for all cells that are checked in one go. */
-let sample: string | undefined;
-
-function writeSample(): string {
-  if (sample === undefined) {
-    queueMicrotask(() => {
-      sample = undefined;
-    });
-    sample = NumberFormat.getFloatInstance({ groupingEnabled: true }).format(100_000.5);
-  }
-  return sample;
+function findSum(entry: string, head: string): string[] {
+  const [, from, to] = DIFFERENCE.exec(entry) ?? [];
+  if (from) return [getText("difference", [entry, from, to])];
+  const [, number] = (!LISTING.test(head) && IN_BRACKETS.exec(entry)) || [];
+  return number ? [getText("numberInBrackets", [entry, number])] : [];
 }
 
 const findThousands = (number: string): string[] =>
-  writeSample().startsWith("100.") ? [getText("groupedNumber", [number, number.replace(".", "")])] : [];
+  numberSamples().some((sample) => sample.startsWith("100."))
+    ? [getText("groupedNumber", [number, number.replace(".", "")])]
+    : [];
 
 /** Where people may have meant one number by two. */
 function findOneNumber(numbers: string): string[] {
-  const isGrouped = writeSample().startsWith("100,") && /^[1-9]\d{0,2},\d{3}$/.test(numbers);
-  if (!isGrouped && !writeSample().endsWith(",5")) return [];
+  const isGrouped = numberSamples()[0].startsWith("100,") && /^[1-9]\d{0,2},\d{3}$/.test(numbers);
+  if (!isGrouped && !numberSamples().some((sample) => sample.endsWith(",5"))) return [];
   return [getText("twoNumbers", [numbers, numbers.replace(",", isGrouped ? "" : ".")])];
 }
 
@@ -72,4 +86,16 @@ function findOtherDay(literal: string): string[] {
   return [
     getText("dayFirst", [literal.replaceAll("'", ""), DateFormat.getDateInstance({ style: "long" }).format(meant)]),
   ];
+}
+
+function findEmptyRange([, from = "", to = ""]: RegExpExecArray): string[] {
+  return placeOf(from) > placeOf(to) ? [getText("emptyRange", [from, to])] : [];
+}
+
+/** Of a number, a day or a time among its like. */
+function placeOf(value: string): number {
+  if (!value.startsWith("'")) return Number(value.replace(/\s/g, ""));
+  const [text, day = 1, month = 1, year = 2000, ...clock] = MOMENT.exec(value) ?? [];
+  const [hours, minutes, seconds] = clock.map((part) => Number(part ?? 0));
+  return text ? Date.UTC(Number(year), Number(month) - 1, Number(day), hours, minutes, seconds) : Number.NaN;
 }

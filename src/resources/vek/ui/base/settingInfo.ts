@@ -30,6 +30,8 @@ export interface PropertyInfo extends Setting<0> {
   /** Absent when none is declared. */
   defaultValue?: unknown;
   bindable?: string | boolean;
+  /** A text that programs read, and not people, such as a timestamp. */
+  _isPlain?: boolean;
   _sGetter: string;
   _sMutator: string;
   _oType?: DataType;

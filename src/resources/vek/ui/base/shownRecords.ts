@@ -22,6 +22,12 @@ const shownRecords = {
     return { key: binding._getRecordKey(), context: binding.isRelative() ? binding.getContext() : undefined };
   },
 
+  /** That of which a list shows the parts, as an order's items. */
+  ownerOf(list: Binding): ShownRecord {
+    const context = list.isRelative() ? list.getContext() : undefined;
+    return { key: shownRecords.behind(context), context };
+  },
+
   /**
    * Whether a record that was remembered is the one that is shown now. Before its first read, a context may have no
    * address (OData V4), and is its own key. Once it has been read it has another key, and is still the same record.

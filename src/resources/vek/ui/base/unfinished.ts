@@ -46,7 +46,8 @@ const unfinished = {
       if (texts.length === 0) {
         // The app takes such a choice, and asks for the context then. It may give an open menu its record only now.
         const present = shownRecords.behind(one.getBindingContext(modelName));
-        return one === choices.getChooser() && one !== object && present !== undefined && present !== next;
+        const isConcerned = one === choices.getChooser() || isKeptElsewhere(one, modelName);
+        return isConcerned && one !== object && present !== undefined && present !== next;
       }
       const isLost = ({ binding, model }: BoundText) => {
         if (toKey(model) !== toKey(modelName) || !binding.isRelative()) return false;
@@ -103,6 +104,14 @@ function settleIf(isLost: (one: Choosing) => boolean): void {
   if (field && isLost(field)) orphans.asBefore(field, typedText.leave);
   const chooser = choices.getChooser();
   if (chooser && isLost(chooser)) orphans.asBefore(chooser, choices.leave);
+}
+
+/** An app's field may keep what is entered in a setting of its own, also where it only draws the one that is typed into. */
+function isKeptElsewhere(field: ManagedObject, modelName?: string): boolean {
+  const written = Object.values(field.mBindingInfos).filter(({ binding }) => binding?.getBindingMode?.() === "TwoWay");
+  const isKept = written.some((info) => (info.parts ?? [info]).some(({ model }) => toKey(model) === toKey(modelName)));
+  const { oParent: outer, sParentAggregationName: name } = field;
+  return isKept || (!!outer && !!name?.startsWith("_") && isKeptElsewhere(outer, modelName));
 }
 
 /** Whether the object is below the other, and nothing between the two has an own entry in these maps. */

@@ -28,6 +28,8 @@ let focused: Element | undefined;
 let orphan: FocusSnapshot | undefined;
 /** What a destroyed element with the focus stood in, from the inside out: they are told in its place that it left. */
 let surroundings: Element[] = [];
+/** What had the focus when the busy indicator took it, from the inside out. The user has left no field group by that. */
+let covered: Element[] = [];
 
 /** Follows the focus from control to control, and gives it back to those that were drawn anew. */
 const FocusHandler = {
@@ -103,20 +105,38 @@ function elementsAround(node: HTMLElement): Element[] {
   return outer ? [element, ...elementsAround(outer)] : [];
 }
 
+/** By a window over the whole page, in which its user has to unlock the app or to sign on before going on. */
+function isCovered(node?: globalThis.Element | null): boolean {
+  return Boolean(node && (node.closest("body > [inert]") || getComputedStyle(document.body).visibility === "hidden"));
+}
+
 function noticeFocus(): void {
+  if (isCovered(focused?.getDomRef())) return;
   const left = focused?.bIsDestroyed ? surroundings.find((element) => !element.bIsDestroyed) : focused;
   const entered = ElementRegistry.closest(activeNode());
   focused = entered;
   surroundings = [];
+  if (entered) {
+    const former = covered.find((element) => !element.bIsDestroyed);
+    covered = [];
+    if (former) leaveGroups(former, entered);
+  }
   if (!left || left === entered) return;
   const target = left.getDomRef();
   if (target) {
     eventDelivery.deliver(events.createEvent("vekfocusleave", { target, relatedControlId: entered?.getId() ?? null }));
   }
+  if (isCover(activeNode())) covered = target ? elementsAround(target) : [left];
+  else leaveGroups(left, entered);
+}
+
+function leaveGroups(left: Element, entered?: Element): void {
   const stillIn = entered?._getFieldGroupIds() ?? [];
   const groupsLeft = left._getFieldGroupIds().filter((id) => !stillIn.includes(id));
   if (groupsLeft.length > 0) (left as Partial<Control>).triggerValidateFieldGroup?.(groupsLeft);
 }
+
+const isCover = (node?: HTMLElement) => Boolean(node?.closest(".vekUiGlobalBusy"));
 
 const noticeMove = (): unknown => setTimeout(() => pointerPress.whenOver(userWork.noticeMove));
 

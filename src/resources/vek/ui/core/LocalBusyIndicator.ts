@@ -78,6 +78,7 @@ function hide(control: Control): void {
   if (control._busyStoredPosition) covered.style.position = "";
   control._$BusyIndicator = control._busyStoredPosition = undefined;
   control._busyTabIndices = [];
+  endStray(covered);
 }
 
 /** The nodes that are out of the tab order, with what they had before. Several covers may lie over one. */
@@ -99,6 +100,26 @@ function releaseStop(node: HTMLElement): void {
   else node.removeAttribute("tabindex");
 }
 
+/** Where Tab was pressed, and where that has led within the cover: browsers stop at a scrolled area without other stops. */
+let stray: { from: HTMLElement; to?: EventTarget | null } | undefined;
+let isTabbing = false;
+
+function followTab({ type, target }: Event): void {
+  if (type === "focusin" && stray && isTabbing) stray.to = target;
+  if (type !== "keydown") return;
+  if (stray?.to !== target) stray = { from: target as HTMLElement };
+  isTabbing = true;
+  setTimeout(() => (isTabbing = false));
+}
+
+/** Nobody wants to be there. */
+function endStray(covered: HTMLElement): void {
+  if (!stray || !covered.contains(stray.to as Node | null)) return;
+  const { from, to } = stray;
+  stray = undefined;
+  if (document.activeElement === to) (from.isConnected ? from : dom.domById(from.id))?.focus({ preventScroll: true });
+}
+
 /** Set while the user is taken out of a field, which has to hear of that. */
 let isLeaving = false;
 
@@ -106,6 +127,7 @@ function suppress(event: Event): void {
   if (isLeaving) return;
   log.debug(`Local Busy Indicator Event Suppressed: ${event.type}`);
   const { key } = event as KeyboardEvent;
+  if (key === "Tab" || event.type === "focusin") followTab(event);
   // Whoever had the focus inside must be able to leave.
   if (key !== "Tab") event.preventDefault();
   event.stopImmediatePropagation();

@@ -36,6 +36,10 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       return this.aBindings;
     },
 
+    _getParts(): readonly PropertyBinding[] {
+      return this.aBindings;
+    },
+
     getPath(): string {
       return undefined as never;
     },

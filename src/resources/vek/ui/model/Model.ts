@@ -246,6 +246,7 @@ const Model = Object.assign(
         this.mContexts = {};
         cancelCheck(this);
         this.bDestroyed = true;
+        Model.prototype._reportDiscard.call(this, () => true);
       },
     },
   ),

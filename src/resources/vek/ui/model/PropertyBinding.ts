@@ -4,6 +4,7 @@ import log from "vek.util.log";
 import Binding from "./Binding";
 import type BindingMode from "./BindingMode";
 import type DataState from "./DataState";
+import hiddenTexts from "./hiddenTexts";
 import type Model from "./Model";
 import type SimpleType from "./SimpleType";
 import conversion from "./type/conversion";
@@ -18,6 +19,8 @@ interface PropertyBinding extends Declared<typeof PropertyBinding> {
   sMode?: BindingMode;
   /** What the record was like when the user began the entry that is being written, if others have changed the value since. */
   _oVersion?: unknown;
+  /** What shows the entry that is being written. */
+  _oShower?: Shower;
   /** For an entry that begins: what tells later whether others have changed the value meanwhile. */
   _getVersion?(): unknown;
   /** Has the binding report it when another record comes to its place, even one with the same value. */
@@ -112,15 +115,24 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
         log.warning("Tried to use twoway binding, but a formatter function is used");
         return;
       }
+      if (shower?._hidesText?.()) hiddenTexts.note(this._getParts());
       this._forgetRefused();
+      this._oShower = shower;
       try {
         const check = this._writeExternalValue(value, shower);
         if (check && shower) leftEntries.refuse(shower, this, check);
       } catch (refusal) {
         this._refuse(value, shower);
         throw refusal;
+      } finally {
+        this._oShower = undefined;
       }
       this.checkDataState();
+    },
+
+    /** The values that are bound. */
+    _getParts(): readonly PropertyBinding[] {
+      return [this];
     },
 
     /** Whether the last entry did not become the value. The data state can't tell that of an empty text. */

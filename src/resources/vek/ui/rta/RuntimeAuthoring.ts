@@ -73,9 +73,10 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
       return this;
     },
 
+    /** What is being saved can't be taken back any more. */
     _onStackModified(): void {
-      const stack = this.getCommandStack();
-      this._oSession?.toolbar?.adaptUndoRedoEnablement(stack.canUndo(), stack.canRedo());
+      const [stack, isFree] = [this.getCommandStack(), !this._oSession?.errand];
+      this._oSession?.toolbar?.adaptUndoRedoEnablement(isFree && stack.canUndo(), isFree && stack.canRedo());
     },
 
     /** While it runs, a further call only shows the toolbar again. */
@@ -149,7 +150,6 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
       return toolbar;
     },
 
-    /** What is being saved can't be taken back any more. */
     _step(direction: "undo" | "redo"): void {
       if (!this._oSession || this._oSession.errand) return;
       this._oSession.bench.settle();
@@ -163,8 +163,10 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
       session.bench.settle();
       const errand = work().finally(() => {
         session.errand = undefined;
+        if (!this.bIsDestroyed) this._onStackModified();
       });
       session.errand = errand;
+      this._onStackModified();
       return errand;
     },
 

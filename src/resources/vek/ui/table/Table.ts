@@ -210,10 +210,9 @@ const Table = defineClass("vek.ui.table.Table").extends(
       copyCells(event, this.getDomRef(), ".vekUiTableCell:not(.vekUiTableRowHdr)");
     },
 
-    _useTickedCells(use: (rows: Element[][]) => void): void {
-      const { indices } = this._oSource.selection;
-      this._oDisplay.useRows([...indices], (rows) =>
-        use(rows.map((row) => [...row.querySelectorAll(".vekUiTableCell:not(.vekUiTableRowHdr)")])),
+    _readTickedCells<Found>(read: (cells: Element[]) => Found): Found[] | undefined {
+      return this._oDisplay.readRows([...this._oSource.selection.indices], (row) =>
+        read([...row.querySelectorAll(".vekUiTableCell:not(.vekUiTableRowHdr)")]),
       );
     },
 

@@ -18,6 +18,8 @@ export interface Bands {
 }
 
 const LEAST_BAND_WITH_MARKERS = 10;
+/** Of a bar beyond its target, to be seen behind that one's edge. */
+const LEAST_END = 5;
 
 /** The bars, markers and lines of the categories in view. */
 export default function bandMarks(bands: Bands): { marks: Mark[]; lines: Figure[] } {
@@ -83,8 +85,7 @@ function bar(bands: Bands, point: Point): Mark {
 /** It goes on from the actual value; one that falls short of that lies on it, narrower. */
 function forecast(bands: Bands, point: Point): Mark {
   const { across, barWidth } = bands;
-  const actual =
-    point.category.points.find(({ row, series }) => row === point.row && series.shape === "bar")?.value ?? 0;
+  const actual = actualOf(point);
   const isBeyond = point.value / actual > 1;
   const isWithin = !isBeyond && point.value / actual > 0;
   const from = across(point, isBeyond ? actual : 0);
@@ -93,11 +94,18 @@ function forecast(bands: Bands, point: Point): Mark {
   return { point, paint: point.paint, box, d, className: "vekVizMark vekVizBar", isRaised: isWithin };
 }
 
+/** A gap beneath it says that the bar falls short. So one that has just been reached has no edge to hide the bar's end. */
 function target(bands: Bands, point: Point): Mark {
   const at = bands.across(point, point.value);
   const box = boxOf(bands, point, at - 1.5, at + 1.5, Math.min(bands.barWidth + 12, bands.pitch));
-  return { point, box, d: shapes.rectangle(box, 1), className: "vekVizTarget", isRaised: true };
+  const actual = actualOf(point);
+  const isJustReached = actual / point.value >= 1 && Math.abs(bands.across(point, actual) - at) < LEAST_END;
+  const className = isJustReached ? "vekVizReached vekVizTarget" : "vekVizTarget";
+  return { point, box, d: shapes.rectangle(box, 1), className, isRaised: true };
 }
+
+const actualOf = ({ category, row }: Point): number =>
+  category.points.find((other) => other.row === row && other.series.shape === "bar")?.value ?? 0;
 
 /** Crowded markers would hide their line, but a point that no line reaches needs its own. */
 function marker(bands: Bands, point: Point): Mark {

@@ -68,6 +68,12 @@ export default class ChartView {
     this.draw();
   }
 
+  /** Until there is other content. */
+  clear(): void {
+    this.content = undefined;
+    this.node.replaceChildren();
+  }
+
   /** @returns Whether there is a picture, and room for it. */
   draw(): boolean {
     const { content, picture } = this;

@@ -43,6 +43,14 @@ test("the items binding selects what is shown with its units and texts, and sort
   );
 });
 
+test("a total that is shown by name is read with the number of what it names, since names may be alike", async () => {
+  const { template, entitySet, entityType } = await templateFor("Figures", { addODataSelect: true });
+  entityType.property.find(({ name }: { name: string }) => name === "Region")["vek:text"] = "Category";
+  expect(AnnotationHelper.formatItems(template, entitySet, `${UI}.LineItem`)).toContain(
+    "'Category,Region,Revenue,Currency'",
+  );
+});
+
 test("an app's own card is of the kind that it derives from", () => {
   ListCard.extend("ownList.Component", {});
   expect(cardKinds.of("ownList").items).toEqual(cardKinds.of("vek.ovp.cards.list").items);

@@ -65,6 +65,16 @@ test.each([
     /^$/,
   ],
   [
+    ["Column", ["Region Series", "Month Category"], ["Revenue"]],
+    ["timeseries_column", "timeAxis: Month", "color: Region", "valueAxis: Revenue"],
+    /^$/,
+  ],
+  [
+    ["ColumnStacked", ["Region Series", "Month Category"], ["Revenue"]],
+    ["timeseries_stacked_column", "timeAxis: Month", "color: Region", "valueAxis: Revenue"],
+    /^$/,
+  ],
+  [
     ["Area", ["Region Series", "Month", "Country Category"], ["Target Axis2", "Revenue Axis1"]],
     ["line", "categoryAxis: Country,Month", "color: Region", "valueAxis: Revenue,Target"],
     /^$/,
@@ -227,6 +237,12 @@ test("the line and bubble cards order their feeds by role, whatever the labels h
   const line = showChart(model, cards.line, annotate(model, "", ["Quarter Series", "Region Series"], ["Margin Axis1"]));
   expect(line.feeds()).toEqual(["valueAxis: Margin", "categoryAxis: Quarter", "color: Region"]);
   await expect.poll(line.legend).toEqual(["West", "Central", "South"]);
+
+  // Among mere categories, a month without records would be missing unseen.
+  const overTime = annotate(model, "", ["Region Series", "Month Category"], ["Revenue"]);
+  const months = showChart(model, cards.line, overTime);
+  expect(months.frame.getVizType()).toBe("timeseries_line");
+  expect(months.feeds()).toEqual(["valueAxis: Revenue", "timeAxis: Month", "color: Region"]);
 
   const measures = ["Margin Axis2", "Revenue Axis3", "Orders Axis1"];
   const bubble = showChart(model, cards.bubble, annotate(model, "", ["Region Category"], measures));

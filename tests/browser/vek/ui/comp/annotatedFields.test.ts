@@ -21,8 +21,9 @@ async function formWith(target: string, annotation: string, answer = { status: 2
   const service = startService("v2");
   const body = documentOf(target, annotation);
   const file = { status: 200, headers: { "Content-Type": "application/xml" }, body };
-  await service.call("rig", "annotations", { ...file, ...answer });
-  if (answer.status !== 200) await service.call("rig", "annotations", file);
+  // They are asked for again after a second, when a slow page may not have shown its value yet, and then after two.
+  if (answer.status !== 200) for (let i = 0; i < 2; i++) await service.call("rig", "annotations", answer);
+  await service.call("rig", "annotations", file);
   const settings = { annotationURI: `${service.url}annotations`, defaultBindingMode: "TwoWay" as const };
   const model = own(new ODataModel(service.url, settings));
   const field = new SmartField({ value: "{Name}" });

@@ -8,6 +8,7 @@ import Panel from "vek/m/Panel";
 import VBox from "vek/m/VBox";
 import Wizard from "vek/m/Wizard";
 import WizardStep from "vek/m/WizardStep";
+import leftEntries from "vek/ui/base/leftEntries";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import type Control from "vek/ui/core/Control";
@@ -141,6 +142,24 @@ test("a field that needs a value takes it from another one before whoever saves 
   const form = show(new VBox({ items: [input, needy] }).setModel(new JSONModel({ title: null })));
   await userEvent.fill(input.getFocusDomRef() as HTMLElement, "Seals");
   expect([await findRefusedField(form), needy.getValue(), needy.getValueState()]).toEqual([undefined, "Seals", "None"]);
+});
+
+test("whoever types on while an entry is being checked is not cut off in mid-word by what is then saved", async () => {
+  const [supplier, material] = ["{/supplier}", "{/material}"].map((value) => new Input({ value }));
+  const model = new JSONModel({ supplier: "", material: "" });
+  const form = show(new VBox({ items: [supplier, material] }).setModel(model));
+  let answer = () => {};
+  const check = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  leftEntries.refuse(supplier, supplier.getBinding("value"), check);
+  const sent = findRefusedField(form).then((refused) => [refused, model.getProperty("/material")]);
+  await userEvent.type(material.getFocusDomRef() as HTMLElement, "M");
+  answer();
+  await userEvent.keyboard("-10");
+  expect(model.getProperty("/material")).toBe("");
+  await userEvent.keyboard("0{Tab}");
+  expect(await sent).toEqual([undefined, "M-100"]);
 });
 
 test("what was refused in a step that the user has given up doesn't keep a save from going through", async () => {

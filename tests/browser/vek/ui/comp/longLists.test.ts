@@ -64,7 +64,7 @@ test("a save waits for the key of a name, which goes to its record though the fo
   const other = await order(20452);
   await service.holdAll("GET Suppliers");
   await enter("Firm 350");
-  expect([field.checkClientError(), model.hasPendingChanges()]).toEqual([true, false]);
+  expect([field.checkClientError(), model.hasPendingChanges()]).toEqual([true, true]);
   form.setBindingContext(other);
   const saved = new Promise((success) => model.submitChanges({ success }));
   await service.release();

@@ -71,6 +71,14 @@ test.each([
   expect(ranges.format(ranges.parse(typed, field), field)).toBe(shown);
 });
 
+test("both days of an interval can be read, also where the fields stand close", async () => {
+  const { bar, field } = await start();
+  (bar.getDomRef() as HTMLElement).style.width = "740px";
+  await userEvent.fill(field("DeliveryDate"), "Sep 30, 2026 – Dec 31, 2026");
+  await userEvent.tab();
+  expect(field("DeliveryDate").scrollWidth).toBeLessThanOrEqual(field("DeliveryDate").clientWidth);
+});
+
 test("the selection fields filter the service's data; half-typed text counts, and nonsense stops the search", async () => {
   const { bar, events, found, field } = await start();
   expect([...bar.$().find(".vekMLabel")].map((label) => label.textContent)).toEqual([
@@ -344,6 +352,9 @@ test("a view names the filters that the service has no more, and keeps them unti
   views?.fireSave({ key, overwrite: true });
   expect(names()).toEqual(["Status", "Region", "DeliveryDate"]);
   views?.clearVariantSelection();
+  // What another app hands over has nothing of the view that was open.
+  bar.setDataSuiteFormat(new SelectionVariant().toJSONString(), true);
+  expect(bar.fetchVariant().selection?.SelectOptions).toEqual([]);
   await open();
   await press("Remove from view");
   await press("Central *");
@@ -377,6 +388,39 @@ test("a view that is opened without a connection keeps its filters, and filters 
   expect(events).toEqual(["initialise", "afterVariantLoad"]);
   expect(await found()).toEqual(["20452", "20488"]);
   expect(document.body.textContent).not.toContain("no longer there");
+});
+
+test("a view that another window renames, deletes or saves meanwhile keeps its name and its filters", async () => {
+  const { bar } = await start({ persistencyKey: crypto.randomUUID() });
+  const elsewhere = bar.getSmartVariant()?._getStore();
+  const selection = new SelectionVariant().addParameter("Status", "Approved").toJSONObject();
+  const key = elsewhere?.save({ name: "Mine", content: { selection, labels: {} } }) ?? "";
+  onTestFinished(() => elsewhere?.manage({ deleted: elsewhere.read().variants.map((one) => one.key) }));
+
+  await press("Standard");
+  await expect.element(page.getByRole("option", { name: "Mine" })).toBeVisible();
+  elsewhere?.manage({ deleted: [key] });
+  await page.getByRole("option", { name: "Mine" }).click();
+  await expect.element(page.getByRole("button", { name: "Mine" })).toBeVisible();
+  expect(bar.getFilteringFields()).toEqual([{ name: "Status", label: "Status" }]);
+
+  await press("Mine");
+  await press("Save as");
+  const name = page.getByRole("textbox", { name: "Name" });
+  await expect.element(name).toBeVisible();
+  const other = elsewhere?.save({ name: "Open", content: {} }) ?? "";
+  await name.fill("Open");
+  await press("Save");
+  await expect.element(page.getByText("A view of this name exists already").first()).toBeInTheDocument();
+  await press("Cancel");
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+
+  bar.setCurrentVariantId(other);
+  await expect.element(page.getByRole("button", { name: "Open" })).toBeVisible();
+  elsewhere?.manage({ renamed: [{ key: other, name: "Late" }] });
+  // A browser tells the other windows.
+  dispatchEvent(new StorageEvent("storage"));
+  await expect.element(page.getByRole("button", { name: "Late" })).toBeVisible();
 });
 
 test("a default variant outlives its bar, and can be left, renamed and deleted", async () => {

@@ -1,10 +1,13 @@
+import ComboBox from "vek/m/ComboBox";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
 import Group from "vek/ui/comp/smartform/Group";
 import GroupElement from "vek/ui/comp/smartform/GroupElement";
 import SmartForm from "vek/ui/comp/smartform/SmartForm";
 import Configuration from "vek/ui/core/Configuration";
+import Item from "vek/ui/core/Item";
 import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import Filter from "vek/ui/model/Filter";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import { expect, onTestFinished, test } from "vitest";
@@ -152,6 +155,27 @@ test("a save that waits for a name's key takes along what that brings, and what 
   expect(held()).toEqual(["2", "11"]);
   await save("Hamburg 15", () => enter("Region", "Schleswig-Holstein"));
   expect(held()).toEqual(["15", "01"]);
+});
+
+test("a name in a combo box that waits for its items outlasts what an earlier entry beside it brings along", async () => {
+  const { model, service, order, enter } = await startForm("City");
+  await service.holdAll("GET Regions");
+  const template = new Item({ key: "{Region}", text: "{Name}" });
+  const items = { path: "/Regions", filters: new Filter("Country", "EQ", "DE"), template, templateShareable: false };
+  const box = show(new ComboBox({ selectedKey: "{Region}", items }).setModel(model)).setBindingContext(order);
+  draw();
+  await expect.poll(async () => JSON.stringify(await service.requests())).toContain("GET Regions");
+  await service.holdAll("GET Cities");
+  await enter("City", "Berlin 2");
+  await userEvent.fill(box.getFocusDomRef() as HTMLElement, "Hamburg");
+  await userEvent.tab();
+  const saved = new Promise((success) => model.submitChanges({ success }));
+  await service.release("GET Cities");
+  await expect.poll(() => order.getProperty("City")).toBe("2");
+  expect(box.getFocusDomRef()).toHaveProperty("value", "Hamburg");
+  await service.release();
+  await saved;
+  expect([order.getProperty("Region"), box.getValueState()]).toEqual(["02", "None"]);
 });
 
 test("what is chosen in a short list brings along what the service has of it by now", async () => {

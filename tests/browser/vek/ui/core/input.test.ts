@@ -1,9 +1,15 @@
 import Button from "vek/m/Button";
+import Input from "vek/m/Input";
+import ScrollContainer from "vek/m/ScrollContainer";
+import SearchField from "vek/m/SearchField";
+import TextArea from "vek/m/TextArea";
+import VBox from "vek/m/VBox";
+import BusyIndicator from "vek/ui/core/BusyIndicator";
 import type Control from "vek/ui/core/Control";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type { ControlEvent } from "vek.util.events";
-import { expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
 import { draw, show } from "../../../show";
 import { Box, Field } from "./sampleControls";
 
@@ -13,6 +19,10 @@ function record(control: Control, wanted: RegExp): string[] {
   const note = (event: ControlEvent) => wanted.test(event.type) && types.push(event.type);
   control.addDelegate(new Proxy({}, { get: () => note }));
   return types;
+}
+
+async function nextFrames(): Promise<void> {
+  for (let frame = 0; frame < 4; frame++) await new Promise(requestAnimationFrame);
 }
 
 const mouse = (target: Element | null, type: string, clientX = 0) =>
@@ -114,6 +124,47 @@ test("a row's button can be pressed fast, although each press has the row built 
   expect([model.getProperty("/0/count"), box.getContent()[0] === before[0]]).toEqual([3, false]);
 });
 
+test("the Enter that ends a field, and leads to the next, does nothing there", async () => {
+  const search = vi.fn();
+  const [remark, scan] = [new TextArea({ value: "Ladder" }), new SearchField({ value: "S-1", search })];
+  const count = new Input();
+  show(new VBox({ items: [count, remark, scan] }));
+  for (const next of [remark, scan]) {
+    const moveOn = () => next.focus();
+    count.attachSubmit(moveOn);
+    await userEvent.fill(count.getFocusDomRef() as Element, "12");
+    await userEvent.keyboard("{Enter}");
+    expect(document.activeElement).toBe(next.getFocusDomRef());
+    count.detachSubmit(moveOn);
+  }
+  expect([(remark.getFocusDomRef() as HTMLTextAreaElement).value, search.mock.calls]).toEqual(["Ladder", []]);
+});
+
+test("a field stays in sight when the tablet is turned while somebody types, unless he has scrolled away", async () => {
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  await page.viewport(600, 900);
+  const fields = Array.from({ length: 40 }, () => new Input());
+  const scroller = show(
+    new ScrollContainer({ vertical: true, height: "100vh", content: fields }),
+  ).getDomRef() as Element;
+  const node = fields[12].getFocusDomRef() as HTMLElement;
+  const isInSight = () => {
+    const { top, bottom } = node.getBoundingClientRect();
+    return top >= 0 && bottom <= window.innerHeight;
+  };
+  await userEvent.click(node);
+  await expect.poll(isInSight).toBe(true);
+  await nextFrames();
+  await page.viewport(900, 300);
+  await expect.poll(isInSight).toBe(true);
+  scroller.scrollTop = 0;
+  await nextFrames();
+  await page.viewport(600, 301);
+  await nextFrames();
+  expect(scroller.scrollTop).toBe(0);
+});
+
 test("the focus leaves controls, and field groups only when it leaves all their members", async () => {
   const [a, b, c] = [new Field(), new Field(), new Field({ fieldGroupIds: ["all"] })];
   const box = show(new Box({ content: [a, b, c], fieldGroupIds: ["all", "name"] }));
@@ -125,6 +176,22 @@ test("the focus leaves controls, and field groups only when it leaves all their 
   await expect.poll(() => left).toEqual([b.getId(), c.getId(), null]);
   expect(validated).toEqual([["name"], ["all"]]);
   expect(box.getControlsByFieldGroupId("all,name")).toEqual([a, b]);
+});
+
+test("a field group is left when the user goes on, and not when the busy indicator takes the focus", async () => {
+  const [a, b] = [new Field({ fieldGroupIds: ["name"] }), new Field()];
+  const validated: unknown[] = [];
+  show(new Box({ content: [a, b] })).attachValidateFieldGroup((event) =>
+    validated.push(event.getParameter("fieldGroupIds")),
+  );
+  a.focus();
+  BusyIndicator.show(0);
+  await expect.poll(() => document.body.ariaBusy).toBe("true");
+  BusyIndicator.hide();
+  await expect.poll(() => document.activeElement).toBe(a.getFocusDomRef());
+  expect(validated).toEqual([]);
+  b.focus();
+  expect(validated).toEqual([["name"]]);
 });
 
 test("who has the focus may go, and those around are told that it left", async () => {

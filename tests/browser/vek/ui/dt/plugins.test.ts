@@ -16,6 +16,9 @@ import MouseSelection from "vek/ui/dt/plugin/MouseSelection";
 import TabHandling from "vek/ui/dt/plugin/TabHandling";
 import SimpleForm from "vek/ui/layout/form/SimpleForm";
 import VerticalLayout from "vek/ui/layout/VerticalLayout";
+import ObjectPageLayout from "vek/uxap/ObjectPageLayout";
+import ObjectPageSection from "vek/uxap/ObjectPageSection";
+import ObjectPageSubSection from "vek/uxap/ObjectPageSubSection";
 import dom from "vek.util.dom";
 import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -102,6 +105,28 @@ describe("drag and drop", () => {
     expect(plugin.getDraggedOverlay()).toBeUndefined();
     expect(document.querySelector(".vekUiDtOverlayDropZone, .vekUiDtDragGhost")).toBeNull();
   });
+});
+
+test("a drag scrolls an object page also where its footer floats over the edge", async () => {
+  const content = buttons(..."abcdefghijklmnopqrstuvwxyz");
+  const footer = new Toolbar({ content: buttons("Save") });
+  const blocks = column(...content);
+  const sections = new ObjectPageSection({ title: "A", subSections: new ObjectPageSubSection({ blocks }) });
+  const host = createHost();
+  host.style.cssText = "height: 400px; position: relative";
+  const page = new ObjectPageLayout({ sections, footer, showFooter: true }).placeAt(host);
+  draw();
+  await design(page, { plugins: [new ControlDragDrop()] });
+  drag(nodeOf(content[0]), "dragstart", { dataTransfer: new DataTransfer() });
+  const area = page.getDomRef()?.querySelector(".vekUxAPObjectPageWrapper") as HTMLElement;
+  // As browsers do, again and again: the footer may still be sliding in.
+  const scrolled = () => {
+    const { left, bottom } = nodeOf(footer).getBoundingClientRect();
+    drag(nodeOf(footer), "dragover", { clientX: left + 9, clientY: bottom - 9 });
+    return area.scrollTop;
+  };
+  await expect.poll(scrolled).toBeGreaterThan(20);
+  drag(nodeOf(content[0]), "dragend");
 });
 
 describe("cut and paste", () => {

@@ -1,12 +1,15 @@
+import Button from "vek/m/Button";
 import MessageToast from "vek/m/MessageToast";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import Message from "vek/ui/core/message/Message";
 import View from "vek/ui/core/mvc/View";
+import ApplicationController from "vek/ui/generic/app/ApplicationController";
 import ActionUtil from "vek/ui/generic/app/util/ActionUtil";
 import MessageUtil from "vek/ui/generic/app/util/MessageUtil";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { own, show } from "../../../show";
+import type { Any } from "../model/odata/v4/company";
 import { closeDialogs, dialogText, startApplication } from "./application";
 
 async function startAction(number: number) {
@@ -31,24 +34,33 @@ test("a critical action runs only when the user agrees", async () => {
   expect([context.getProperty("Status"), action.getExecutedSuccessfully()]).toEqual(["Approved", true]);
 });
 
+test("a double click calls an action once, however soon the service answers", async () => {
+  const { application, batches, context } = await startAction(20391);
+  const approve = vi.fn(() => void application.invokeActions("/Approve", [context]));
+  const button = show(new Button({ text: "Approve", press: approve }));
+  await userEvent.dblClick(button.getDomRef() as Element, { delay: 90 });
+  await expect.poll(() => context.getProperty("Status")).toBe("Approved");
+  expect([approve.mock.calls.length, (await batches()).length]).toEqual([1, 2]);
+});
+
 test("an action that was decided by what somebody else has changed since is refused, and can be decided anew", async () => {
   const { action, context, model, service } = await startAction(20391);
   const change = (Title: string) => service.call("edit", context.getPath().slice(1), { Title });
   const read = () => new Promise((success, error) => model.read(context.getPath(), { success, error }));
   await change("Gold coils");
-  const refused = action.call("/Approve");
+  const refused = expect(action.call("/Approve")).rejects.toMatchObject([{ error: { response: { statusCode: 412 } } }]);
   await expect.poll(dialogText).toContain("PO-20391");
   // What comes while the user is asked is not what he was asked about.
   await read();
   await press("OK");
-  await expect(refused).rejects.toMatchObject([{ error: { response: { statusCode: 412 } } }]);
+  await refused;
   await closeDialogs();
   expect([context.getProperty("Status"), context.getProperty("Title")]).toEqual(["Open", "Gold coils"]);
 
   await change("Silver coils");
-  const late = action.call("/Approve");
+  const late = expect(action.call("/Approve")).rejects.toBeTruthy();
   await press("OK");
-  await expect(late).rejects.toBeTruthy();
+  await late;
   await closeDialogs();
   await expect.poll(() => context.getProperty("Title")).toBe("Silver coils");
   const seen = action.call("/Approve");
@@ -57,16 +69,34 @@ test("an action that was decided by what somebody else has changed since is refu
   expect(context.getProperty("Status")).toBe("Approved");
 });
 
+test("an action goes for what its user saw when it asked for its parameters, not for what has been read beneath its dialog", async () => {
+  const { action, context, model, service } = await startAction(20391);
+  const outcome = action.call("/Postpone");
+  await page.getByRole("textbox", { name: "Reason" }).fill("Strike");
+  await page.getByLabelText("New delivery date").fill("Mar 4, 2091");
+  await service.call("edit", context.getPath().slice(1), { Title: "Gold coils" });
+  await new Promise((success, error) => model.read(context.getPath(), { success, error }));
+  const refused = expect(outcome).rejects.toMatchObject({ response: { statusCode: 412 } });
+  await press("Postpone");
+  await refused;
+  expect(context.getObject()).toMatchObject({ Title: "Gold coils" });
+});
+
 test("an action asks for its parameters, and no other submit takes it along meanwhile", async () => {
-  const { action, application, context, batches, toasts } = await startAction(20391);
+  const { action, application, context, model, batches, toasts } = await startAction(20391);
   const outcome = action.call("/Postpone", "Postpone {order}");
   await press("Postpone {order}");
   await expect.element(page.getByText('Enter a value for "Reason".')).toBeVisible();
   await press("Close");
-  await page.getByRole("textbox", { name: "Reason" }).fill("Strike & storm");
   await page.getByLabelText("New delivery date").fill("Mar 4, 2091");
   await userEvent.tab();
   await application.triggerSubmitChanges({ batchGroupId: "Changes", forceSubmit: true });
+  await model.submitChanges().completed;
+  // Another view of the app starts late, and sets the model up anew.
+  own(new ApplicationController(model));
+  await page.getByRole("textbox", { name: "Reason" }).fill("Strike & storm");
+  await userEvent.tab();
+  await application.triggerSubmitChanges();
   expect(await batches()).toHaveLength(1);
 
   await press("Postpone {order}");
@@ -204,6 +234,34 @@ test.each([
     { response: { statusCode: 200, headers: { "Content-Type": "text/html" }, responseText: "<html>Log on" } },
     "Your session has ended. Sign in again.",
   ],
+  [{ response: { message: "failed", statusCode: 401, headers: {} } }, "Your session has ended. Sign in again."],
 ])("the text of the error %j", (error, text) => {
   expect(MessageUtil.parseErrorResponse(error).messageText).toBe(text);
+});
+
+test.each<[string, (service: Any, order: string, item: (at: number) => string) => unknown, boolean]>([
+  ["only the service has worked out a total", () => {}, true],
+  ["a colleague has renamed the order", (service, order) => service.call("edit", order, { Title: "Theirs" }), false],
+  [
+    "a colleague has changed another item",
+    (service, _, item) => service.call("edit", item(20), { Price: "9.00" }),
+    false,
+  ],
+])("after a change of its item an order can be approved if %s", async (_, act, isDone) => {
+  const { action, context, model, service, read, application } = await startAction(20391);
+  const order = context.getPath().slice(1);
+  const items: Any = await read(`${context.getPath()}/Items`);
+  const keys = items.results.map((item: Any) => model.getKey(item));
+  model.setProperty(`/${keys[0]}/Quantity`, 7);
+  await service.call("rig", "MERGE Items", { status: 204 });
+  await application.triggerSubmitChanges();
+  await service.call("edit", keys[0], { Quantity: 7, Amount: "77.00" });
+  await service.call("edit", order, { Total: "1234.00" });
+  await act(service, order, (at) => keys.find((key: string) => key.includes(`Position=${at}`)));
+  const outcome = action.call("/Approve");
+  const end = isDone ? outcome : expect(outcome).rejects.toMatchObject([{ error: { response: { statusCode: 412 } } }]);
+  await press("OK");
+  await end;
+  await closeDialogs();
+  expect((await service.call("edit", order)).Status).toBe(isDone ? "Approved" : "Open");
 });

@@ -1,15 +1,19 @@
 import Button from "vek/m/Button";
+import Input from "vek/m/Input";
 import VBox from "vek/m/VBox";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import BusyIndicator from "vek/ui/core/BusyIndicator";
 import View from "vek/ui/core/mvc/View";
+import ApplicationController from "vek/ui/generic/app/ApplicationController";
 import type { ChangedBinding } from "vek/ui/generic/app/transaction/records";
 import sideEffects from "vek/ui/generic/app/transaction/sideEffects";
 import type Context from "vek/ui/model/Context";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import sentChanges from "vek/ui/model/sentChanges";
-import { expect, test, vi } from "vitest";
+import type { Values } from "vek/ui/model/types";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { show } from "../../../show";
+import { own, show } from "../../../show";
 import { closeDialogs, dialogText, startApplication } from "./application";
 
 test("an order is edited through a draft, which is found again and activated with the last changes", async () => {
@@ -200,6 +204,56 @@ test("what is being typed when the page goes on to the next draft is saved in it
     expect.objectContaining({ OrderID: "PO-20391", IsActiveEntity: false, Title: "Coils" }),
   );
 });
+
+test.each([
+  ["activated", "Title", "Coils"],
+  ["saved for a change", "Title", "Coils"],
+  ["saved for a change with side effects", "SupplierID", "S-1030"],
+])(
+  "a draft that is %s before its user can have read what is there keeps its %s the first time",
+  async (kind, name, text) => {
+    const { service, draft, toasts, batches } = startApplication();
+    const path = (await draft(20391)).getPath();
+    const stored = async () =>
+      (await service.call("stored", "Orders")).find((one: Values) => one.OrderID === "PO-20391" && !one.IsActiveEntity);
+    const held = (await stored())[name];
+    const model = new ODataModel(service.url, { annotationURI: `${service.url}annotations` });
+    const application = own(new ApplicationController(model));
+    onTestFinished(() => model.destroy());
+    await model.getMetaModel().loaded();
+    await service.hold(path.slice(1));
+    const field = new Input({ value: `{${name}}` });
+    show(field.setModel(model).bindElement(path));
+    await userEvent.type(field.getFocusDomRef() as Element, `${text}{Enter}`);
+    const transaction = application.getTransactionController();
+    const save = () => {
+      if (kind === "activated") return transaction.getDraftController().activateDraftEntity(model.getContext(path));
+      return transaction.propertyChanged("Orders", name, field.getElementBinding() as ChangedBinding);
+    };
+
+    const before = (await batches()).length;
+    if (name === "SupplierID") {
+      await service.release();
+      await expect.poll(() => field.getValueState()).toBe("Warning");
+    }
+    // Edits don't need each other.
+    const isOfEdits = kind === "saved for a change";
+    if (isOfEdits) model.setProperty(`${path}/Note`, "Gate 4");
+    const saved = save().then(
+      () => "saved",
+      ({ message }) => message,
+    );
+    await service.release();
+    expect(await saved).toContain(`“${held}”`);
+    const sent = (await batches()).slice(before).flat(2).join();
+    expect([(await stored())[name], sent]).toEqual([held, isOfEdits ? "MERGE Orders" : ""]);
+    await expect.poll(() => [dialogText(), ...toasts].join()).toContain(`“${held}”`);
+    await closeDialogs();
+    await save();
+    const orders = await service.call("stored", "Orders");
+    expect(orders.filter((one: Values) => one.OrderID === "PO-20391").map((one: Values) => one[name])).toContain(text);
+  },
+);
 
 test("a side effect that failed runs again with the next change", async () => {
   const { model, application, service, draft } = startApplication();

@@ -14,6 +14,7 @@ test.each<[string, object, object, unknown, string]>([
   ["Float", { source: {} }, {}, "1234.5", "1,234.5"],
   ["Integer", {}, {}, -12, "-12"],
   ["Currency", { showMeasure: false }, {}, [3, undefined], "3.00"],
+  ["Currency", {}, {}, [12.5, "HUF"], "HUF\u00a012.50"],
   ["Date", {}, {}, new Date(2020, 1, 29), "Feb 29, 2020"],
   ["Date", { source: { pattern: "yyyyMMdd" }, style: "long" }, {}, "20200229", "February 29, 2020"],
   ["Date", { source: { pattern: "timestamp" }, UTC: true }, {}, 0, "Jan 1, 1970"],

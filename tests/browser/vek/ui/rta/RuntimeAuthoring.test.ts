@@ -87,10 +87,11 @@ test("what is done during a slow save stays to be saved, and leaving the app sav
   setText("One");
   await button("Publish").click();
   await expect.poll(() => slow.mock.calls.length).toBe(1);
-  await button("Undo").click();
   setText("Two");
+  await expect.element(button("Undo")).toBeDisabled();
   release();
   await expect.poll(() => authoring._oSession?.errand).toBeUndefined();
+  await expect.element(button("Undo")).toBeEnabled();
   expect([LocalStore.getNumChanges(), stack.getCommands().length]).toEqual([1, 1]);
   container.destroy();
   await expect.poll(isRunning).toBe(false);

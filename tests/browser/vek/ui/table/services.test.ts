@@ -1,4 +1,5 @@
 import Input from "vek/m/Input";
+import MessageToast from "vek/m/MessageToast";
 import Filter from "vek/ui/model/Filter";
 import type Model from "vek/ui/model/Model";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -75,6 +76,38 @@ test.each([
   }
 });
 
+test.each([
+  ["2", "Suppliers(1)", "Suppliers(2)", "Products"],
+  ["4", "TEAMS('T1')", "TEAMS('T2')", "Members"],
+])(
+  "version %s: the next record's rows begin at the first one, and none of the former record's stay meanwhile",
+  async (...given) => {
+    const [version, first, second, rows] = given;
+    const { url, hold, release } = startService(`v${version}`);
+    const model =
+      version === "4"
+        ? new V4Model({ serviceUrl: url, synchronizationMode: "None" })
+        : new ODataModel(url, { useBatch: false, defaultCountMode: "Inline" });
+    const parameters = version === "4" ? { $expand: rows } : undefined;
+    const table = show(
+      new Table({ visibleRowCount: 1, columns: [column("Name")], rows: { path: rows } }).setModel(own<Model>(model)),
+    );
+    table.bindObject({ path: `/${first}`, parameters });
+    await expect.poll(() => seen(table)).toMatch(/\w/);
+    const former = seen(table);
+    table.setFirstVisibleRow(1);
+    await expect.poll(() => seen(table)).not.toBe(former);
+    const last = seen(table);
+    await hold(rows);
+    table.bindObject({ path: `/${second}`, parameters });
+    await expect.poll(() => seen(table)).not.toBe(last);
+    expect(seen(table)).not.toMatch(/\w/);
+    await release();
+    await expect.poll(() => seen(table)).toMatch(/\w/);
+    expect([table.getFirstVisibleRow(), seen(table)]).toEqual([0, expect.not.stringMatching(former)]);
+  },
+);
+
 test("a deleted record takes its row and its mark along at once, while the others are read anew", async () => {
   const { service, model } = connect();
   const table = showProducts(model);
@@ -115,6 +148,41 @@ test("a failed read ends the wait and is not repeated; a column of numbers sends
   table.filter(table.getColumns()[1], "1 or true");
   table.filter(table.getColumns()[1], "2.50");
   await expect.poll(reads).toEqual([expect.any(String), expect.stringContaining("$filter=Price eq 2.5M&")]);
+});
+
+test.each([
+  ["2", "Products", "Price", "2.50", "$filter=Price eq 2.5M"],
+  ["4", "EMPLOYEES", "Age", "32", "$filter=Age eq 32"],
+])("version %s: a column can be filtered by a number before the service is known", async (...given) => {
+  const [version, list, name, text, expected] = given;
+  const service = startService(`v${version}`);
+  await service.hold("$metadata");
+  const model =
+    version === "4"
+      ? new V4Model({ serviceUrl: service.url, synchronizationMode: "None", operationMode: "Server" })
+      : new ODataModel(service.url, { useBatch: false });
+  const columns = [column(name, { filterProperty: name })];
+  const table = show(
+    new Table({ visibleRowCount: 2, columns, rows: { path: `/${list}` } }).setModel(own<Model>(model)),
+  );
+  table.filter(columns[0], text);
+  await service.release();
+  await expect.poll(async () => decodeURIComponent(String(await service.requests()))).toContain("$filter");
+  expect(decodeURIComponent(String(await service.requests()))).toContain(expected);
+  expect(columns[0].getFilterValue()).toBe(text);
+});
+
+test("a text that no number reads like is refused once the service is known, and filters nothing", async () => {
+  const tell = vi.spyOn(MessageToast, "show").mockImplementation(() => {});
+  onTestFinished(() => tell.mockRestore());
+  const service = startService("v2");
+  await service.hold("$metadata");
+  const table = showProducts(own(new ODataModel(service.url, { useBatch: false })));
+  table.filter(table.getColumns()[1], "cheap");
+  expect(table.getColumns()[1].getFilterValue()).toBe("cheap");
+  await service.release();
+  await expect.poll(() => [seen(table), tell.mock.calls.length]).toEqual(["P1 P2 P3", 1]);
+  expect(table.getColumns()[1].getFilterValue()).toBe("");
 });
 
 test.each([
@@ -435,6 +503,35 @@ test("while a sort or a filter is on its way, the former rows look so, and can't
   }
   await tickAll();
   expect(table.getSelectedIndices()).toEqual([0]);
+});
+
+test("a range over rows that have yet to be read is selected once apps can have all of them", async () => {
+  const { service, model } = connect();
+  const table = showProducts(model);
+  await expect.poll(() => seen(table)).toBe("P1 P2 P3");
+  const state = () => [table.getSelectedIndices().length, table.getSelectedContexts().length];
+  const pick = (slot: number, modifiers: "Shift"[] = []) =>
+    userEvent.click(rowNodes(table)[slot].cells[0], { modifiers });
+  await pick(1);
+  table.setFirstVisibleRow(30);
+  await expect.poll(() => seen(table)).toBe("P31 P32 P33");
+  await service.hold("$skip");
+  await pick(0, ["Shift"]);
+  await expect.poll(() => part(table, "body").matches(".vekUiTableOutdated")).toBe(true);
+  expect(state()).toEqual([1, 1]);
+  await service.release();
+  await expect.poll(state).toEqual([30, 30]);
+  expect([seen(table), part(table, "body").matches(".vekUiTableOutdated")]).toEqual(["P31 P32 P33", false]);
+});
+
+test("who selects all rows of version 4 gets those that have yet to be read, too", async () => {
+  const { table, model } = showEmployees();
+  show(table.setVisibleRowCount(1).setThreshold(1).setModel(model));
+  await expect.poll(() => seen(table)).toBe("Ada");
+  expect(table.getContextByIndex(5)).toBeUndefined();
+  await userEvent.click(part(table, "selectAll"));
+  await expect.poll(() => table.getSelectedContexts().length).toBe(6);
+  expect(part(table, "selectAll").querySelector("[role=checkbox]")?.ariaChecked).toBe("true");
 });
 
 test("what is typed for rows that have yet to be read reaches each of them", async () => {

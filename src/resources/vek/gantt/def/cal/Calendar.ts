@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { ShapeOwner } from "../../drawingRecords";
+import bindWhole from "../bindWhole";
 import DefBase from "../DefBase";
 import type { IntervalNode } from "./TimeInterval";
 
@@ -28,6 +29,8 @@ const Calendar = defineClass("vek.gantt.def.cal.Calendar").extends(
     },
   },
   {
+    _bindAggregation: bindWhole,
+
     generateRefId(): string {
       return `${this._getChart()?.getId() ?? ""}_${this.getKey()}`;
     },

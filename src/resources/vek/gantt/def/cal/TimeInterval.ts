@@ -18,8 +18,8 @@ const TimeInterval = defineClass("vek.gantt.def.cal.TimeInterval").extends(
   {
     library: "vek.gantt",
     properties: {
-      startTime: { type: "string", defaultValue: null },
-      endTime: { type: "string", defaultValue: null },
+      startTime: { type: "string", defaultValue: null, _isPlain: true },
+      endTime: { type: "string", defaultValue: null, _isPlain: true },
     },
   },
   {

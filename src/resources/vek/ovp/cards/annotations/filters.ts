@@ -1,5 +1,6 @@
 import NumberFormat from "vek/ui/core/format/NumberFormat";
 import type { Property } from "vek/ui/model/odata/metadata/schema";
+import toMoment from "vek/ui/model/odata/toMoment";
 import formatters from "./formatters";
 import lookup from "./lookup";
 import type { CardProperties, FilterRecord, SelectionVariant } from "./vocabulary";
@@ -92,12 +93,12 @@ function describeRange(
   return `${SIGNS[shown] ?? ""}${show(value1)}`;
 }
 
-/** As people of the language read it. A date without a zone is one of the service, whose days are those of UTC. */
+/** As people of the language read it. The service's days are those of UTC. */
 function describeValue(value: unknown, property: Property | undefined): string {
   const type = property?.type ?? "";
   if (type.startsWith("Edm.DateTime")) {
     const text = value instanceof Date ? value.toISOString() : String(value);
-    return formatters.formatDay(/T[^Z+-]*$/.test(text) ? `${text}Z` : text, false) || text;
+    return formatters.formatDay(toMoment(text), false) || text;
   }
   const number = /^Edm\.(Decimal|Double|Single|S?Byte|Int\d\d)$/.test(type) ? formatters.toNumber(value) : undefined;
   return number === undefined ? String(value) : NumberFormat.getFloatInstance({ maxFractionDigits: 3 }).format(number);

@@ -119,13 +119,18 @@ const items = {
     return [...own, ...annotated];
   },
 
-  /** The properties that showing a record takes: its value with unit and text, its state and its address. */
+  /** The properties that a record takes: its value with unit and text, its state, its address, and what it is a total of. */
   pathsOf(card: CardProperties, record: Field): string[] {
     const field = lookup.is(record, "DataFieldForAnnotation") ? lookup.targetOf(card, record) : record;
     if (!field) return [];
     const shown = [field.Value, field.Url?.UrlRef ? undefined : field.Url];
     return [...shown.flatMap((value) => bindingTexts.pathsIn(values.rawTextOf(card, value))), ...operandPaths(field)]
-      .flatMap((path) => [path, lookup.unitPathOf(card, path), lookup.textPathOf(card, path)])
+      .flatMap((path) => [
+        path,
+        lookup.unitPathOf(card, path),
+        lookup.textPathOf(card, path),
+        lookup.dimensionInWords(card, path),
+      ])
       .filter((path): path is string => Boolean(lookup.propertyAt(card, path)));
   },
 

@@ -83,6 +83,12 @@ const lookup = {
   textPathOf: (type: TypeInModel, path: string): string | undefined =>
     lookup.beside(path, lookup.propertyAt(type, path)?.["vek:text"]),
 
+  /** The dimension whose values a property says in words. Two may have the same: customers of one name have two numbers. */
+  dimensionInWords: ({ entityType }: TypeInModel, path: string): string | undefined =>
+    entityType.property?.find(
+      (one) => one["vek:text"] === path && one["vek:aggregation-role"] === "dimension" && one.name !== path,
+    )?.name,
+
   /** The navigation properties at the start of a path, and the type that they lead to. */
   follow({ metaModel, entityType }: TypeInModel, path: string): { navigation: string; entityType: EntityType } {
     const steps: string[] = [];

@@ -4,6 +4,7 @@ import type VizFrame from "vek/viz/pelto/controls/VizFrame";
 import type FlattenedDataset from "vek/viz/pelto/data/FlattenedDataset";
 import log from "vek.util.log";
 import bindingTexts from "../annotations/bindingTexts";
+import lookup from "../annotations/lookup";
 import templated from "../annotations/templated";
 import type { CardProperties, Template } from "../annotations/vocabulary";
 import cardLook from "./drawing/cardLook";
@@ -141,7 +142,7 @@ const Utils = {
 
   /** The attribute's value for each property; a property without it stands for itself. */
   getAllColumnProperties(attribute: string, entityType: EntityType | undefined): Record<string, string | undefined> {
-    const read = (property: Property) => (attribute === LABEL ? property[LABEL]?.String : property[attribute]);
+    const read = (property: Property) => (attribute === LABEL ? lookup.labelOf(property) : property[attribute]);
     return Object.fromEntries((entityType?.property ?? []).map((one) => [one.name, read(one) || one.name]));
   },
 

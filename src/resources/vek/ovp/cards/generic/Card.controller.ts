@@ -35,7 +35,7 @@ import type { CardData, GlobalFilter } from "./componentData";
 import followKeyFigure from "./followKeyFigure";
 import ItemsWatch, { type ItemsState } from "./ItemsWatch";
 import navigationEntries, { type NavigationEntry } from "./navigationEntries";
-import refreshSets from "./refreshSets";
+import refreshAll from "./refreshAll";
 import runAction from "./runAction";
 import selection from "./selection";
 import shell from "./shell";
@@ -312,6 +312,7 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
       if (!actionData) return false;
       const { oContext, oFunctionImport, eTag } = actionData;
       const model = oContext.getModel() as ODataModel;
+      const { mainComponent } = this._getCardData();
       return runAction(
         source ?? this.getView(),
         ({ success, error }) =>
@@ -322,7 +323,7 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
             changeSetId: "Changes",
             eTag,
             success() {
-              refreshSets(model, oContext, oFunctionImport);
+              refreshAll(model, mainComponent);
               success();
             },
             error(failure) {

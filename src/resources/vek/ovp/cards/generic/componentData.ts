@@ -27,6 +27,7 @@ export interface MainController {
   getView(): View;
   getLayout(): Control | undefined;
   isWaitingForFilter?(): boolean;
+  refreshCards?(): void;
   recreateCard(tab: { cardId?: string; selectedKey: number }): void;
   _getOvplibResourceBundle(): Model | undefined;
 }

@@ -1,4 +1,5 @@
 import type { Range } from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import toMoment from "vek/ui/model/odata/toMoment";
 
 /** Where an interval begins or ends; without a value it is open. */
 interface End {
@@ -9,7 +10,6 @@ interface End {
 type Compare = (a: string, b: string) => number;
 
 const OPPOSITES: Record<string, string | undefined> = { NE: "EQ", NB: "BT" };
-const HAS_ZONE = /(Z|[+-]\d\d:\d\d)$/;
 
 /**
  * The ranges that hold where both lists do, which are about one property. Within a list one of the including ranges must
@@ -37,7 +37,7 @@ function spellOut(range: Range): Range {
 function comparing(type: string): Compare {
   if (type === "Edm.String" || type === "Edm.Guid") return (a, b) => Number(a > b) - Number(a < b);
   const isDate = type.startsWith("Edm.Date");
-  const orderOf = (text: string) => (isDate ? Date.parse(HAS_ZONE.test(text) ? text : `${text}Z`) : Number(text));
+  const orderOf = (text: string) => (isDate ? toMoment(text).getTime() : Number(text));
   return (a, b) => (a === b ? 0 : orderOf(a) - orderOf(b));
 }
 

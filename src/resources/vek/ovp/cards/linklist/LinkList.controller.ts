@@ -13,7 +13,7 @@ import lookup from "../annotations/lookup";
 import type { CardLayout } from "../annotations/vocabulary";
 import addresses from "../generic/addresses";
 import extendCard from "../generic/extendCard";
-import refreshSets from "../generic/refreshSets";
+import refreshAll from "../generic/refreshAll";
 import runAction from "../generic/runAction";
 import shell from "../generic/shell";
 import fitCarousel from "./fitCarousel";
@@ -178,7 +178,7 @@ export default extendCard({
       (callbacks) => this.getModel()?.callFunction(path.replace(/^\/?/, "/"), { ...settings, ...callbacks }),
       (hasSucceeded) => {
         if (!hasSucceeded) return this.onFuImpFailed();
-        refreshSets(this.getModel(), entry.getBindingContext(), functionImport);
+        refreshAll(this.getModel(), this._getCardData().mainComponent);
         this.onFuImpSuccess();
       },
     );

@@ -1,3 +1,4 @@
+import isComposing from "vek/ui/core/input/isComposing";
 import type CodeMirror from "vek/ui/thirdparty/codemirror";
 import type Lifetime from "vek/ui/util/Lifetime";
 import classOf from "./classOf";
@@ -117,7 +118,7 @@ export default class PlainField implements Field {
     });
     lifetime.listen(input, "keydown", (event) => {
       const leave = typeof options.extraKeys === "object" && options.extraKeys.Enter;
-      if (event.key !== "Enter" || event.isComposing || typeof leave !== "function") return;
+      if (event.key !== "Enter" || isComposing(event) || typeof leave !== "function") return;
       event.preventDefault();
       (leave as () => void)();
     });

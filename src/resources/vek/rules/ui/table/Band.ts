@@ -15,14 +15,17 @@ const Band = defineClass("vek.rules.ui.table.Band").extends(
       text: { type: "string", defaultValue: "" },
       /** The text of a link that fires `press`. */
       action: { type: "string", defaultValue: "" },
+      /** The text of a second link, which fires `dismiss`. */
+      dismissal: { type: "string", defaultValue: "" },
       type: { type: "vek.ui.core.MessageType", defaultValue: "Error" },
     },
-    aggregations: { _link: { type: "vek.m.Link", multiple: false, visibility: "hidden" } },
-    events: { press: {} },
+    aggregations: { _links: { type: "vek.m.Link", multiple: true, visibility: "hidden" } },
+    events: { press: {}, dismiss: {} },
   },
   {
     init() {
-      this.setAggregation("_link", new Link({ press: () => this.firePress() }), true);
+      for (const press of [() => this.firePress(), () => this.fireDismiss()])
+        this.addAggregation("_links", new Link({ press }), true);
     },
 
     /** The rows below would move away from under a pressed button, and the click be lost. */
@@ -31,7 +34,9 @@ const Band = defineClass("vek.rules.ui.table.Band").extends(
     },
 
     onBeforeRendering() {
-      (this.getAggregation("_link") as Link).setText(this.getAction());
+      const [action, dismissal] = this.getAggregation("_links") as Link[];
+      action.setText(this.getAction());
+      dismissal.setText(this.getDismissal());
     },
   },
 );

@@ -1,4 +1,4 @@
-import type Control from "vek/ui/core/Control";
+import type Link from "vek/m/Link";
 import type RenderManager from "vek/ui/core/RenderManager";
 import type Band from "./Band";
 
@@ -16,7 +16,7 @@ const BandRenderer = {
       role: type === "Error" ? "alert" : "status",
     });
     if (text) output.element("span", {}, text);
-    if (text && band.getAction()) output.renderControl(band.getAggregation("_link") as Control);
+    for (const link of band.getAggregation("_links") as Link[]) if (text && link.getText()) output.renderControl(link);
     output.close("div");
   },
 };

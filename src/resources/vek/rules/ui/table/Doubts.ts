@@ -61,7 +61,7 @@ export default class Doubts {
     const cells: Values[] = Cells?.results ?? [];
     return cells.flatMap(({ Content }, at) => {
       const { Expression = "", FixedOperator = "" } = columns[at]?.Condition ?? {};
-      const doubts = Content ? this.doubtsOf(`${Expression} ${FixedOperator} ${Content}`) : [];
+      const doubts = Content ? this.doubtsOf(Content, `${Expression} ${FixedOperator} `) : [];
       return doubts.map((text) => getText("doubtInRow", [Id, text]));
     });
   }
@@ -73,10 +73,11 @@ export default class Doubts {
     return first < 0 || first === rows.length - 1 ? [] : [getText("hidingRow", [rows[first][0]])];
   }
 
-  private doubtsOf(text: string): string[] {
+  private doubtsOf(entry: string, head: string): string[] {
+    const text = head + entry;
     let doubts = this.known.get(text);
     if (!doubts) {
-      doubts = findDoubts(this.table, text);
+      doubts = findDoubts(this.table, entry, head);
       this.known.set(text, doubts);
     }
     return doubts;

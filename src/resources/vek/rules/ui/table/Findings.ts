@@ -34,6 +34,7 @@ export default class Findings {
     const checking = lifetime.renew("check");
     const rows = session?.rowKeys ?? [];
     this.doubts.forget();
+    session?.forgetRefusal();
     if (rows.length <= ROWS_AT_ONCE) {
       this.checkAll();
       return;
@@ -83,7 +84,7 @@ export default class Findings {
     this.table._internalModel.setProperty("/validationStatus", status);
     const session = this.table._oSession;
     if (!this.table.getEditable() || !this.mayCheck()) this.doubts.check(null);
-    for (const text of session?.lostTexts.splice(0) ?? [])
+    for (const text of session?.seen.lostTexts.splice(0) ?? [])
       this.lost.push({ text, rule: (session as RuleSession).context });
     const lost = this.lost.map(({ text, rule }) =>
       rule === session?.context ? text : [rule.getProperty("Name"), text].filter(Boolean).join(": "),

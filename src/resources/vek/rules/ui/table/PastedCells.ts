@@ -15,7 +15,11 @@ export interface Cell {
 export default class PastedCells implements Reversal {
   readonly isEdit = true;
 
-  constructor(private cells: Cell[]) {}
+  /** @param onTakenBack Takes back what else has come with them. */
+  constructor(
+    private cells: Cell[],
+    private readonly onTakenBack?: () => void,
+  ) {}
 
   get text(): string {
     return getText("cellsPasted", [this.cells.length]);
@@ -46,6 +50,7 @@ export default class PastedCells implements Reversal {
     for (const { path, former, entry } of this.placesIn(session)) {
       if (model.getProperty(path) === entry) model.setProperty(path, former);
     }
+    this.onTakenBack?.();
   }
 
   private placesIn({ model, rowKeys }: RuleSession) {

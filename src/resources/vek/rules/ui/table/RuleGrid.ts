@@ -1,4 +1,5 @@
 import Text from "vek/m/Text";
+import leftEntries from "vek/ui/base/leftEntries";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type ODataListBinding from "vek/ui/model/odata/v2/ODataListBinding";
 import Table from "vek/ui/table/Table";
@@ -9,6 +10,7 @@ import getText from "../getText";
 import cellEntry, { type UserCell } from "./cellEntry";
 import columns from "./columns";
 import type RuleSession from "./RuleSession";
+import TypedAhead from "./TypedAhead";
 
 /** The rule's rows and columns on the screen. They stay for as long as their numbers mean the same. */
 export default class RuleGrid {
@@ -71,7 +73,7 @@ export default class RuleGrid {
   }
 
   /** Whether nothing has come, gone or moved since `hold`. */
-  isStillOf({ rows, columns: heads, moves }: RuleSession): boolean {
+  isStillOf({ rows, columns: heads, seen: { moves } }: RuleSession): boolean {
     const isComplete =
       this.bindings.length > 0 && rows.length === this.rowCount && columns.areShownBy(this.grid, heads);
     return isComplete && (!moves || moves.areNone);
@@ -94,11 +96,37 @@ export default class RuleGrid {
 
   /** What the user has ticked, and where he comes back to from a dialog. After a change of his own that starts anew. */
   private followMoves(): void {
-    const { moves } = this.table._oSession ?? {};
+    const { moves } = this.table._oSession?.seen ?? {};
     if (!moves) return;
     const indexOf = (former: number) => moves.row(former + 1) - 1;
     this.grid._oFocus.followRows(indexOf);
     for (const index of this.ticked.map(indexOf)) if (index >= 0) this.grid.addSelectionInterval(index, index);
+  }
+
+  /**
+   * Leads the user to a row once a change is made. What he has typed by then stands there, too. Until then it is a pending
+   * change of the model's: a save that is asked for meanwhile takes it along.
+   */
+  async goOnAfter(change: Promise<boolean>, rowIndex: () => number): Promise<void> {
+    const { table } = this;
+    const session = table._oSession;
+    let isLost = false;
+    const enter = (isMade: boolean): string[] => {
+      if (!typed.end()) return [];
+      if (isMade) return cellEntry.goOn(table, rowIndex(), typed);
+      const lost = typed.texts.filter(Boolean);
+      isLost = lost.length > 0;
+      session?.seen.lostTexts.push(...lost);
+      if (!table.bIsDestroyed) table._oFindings.show();
+      return [];
+    };
+    const typed = new TypedAhead(table.lifetime, "cells", () => {
+      session?.model._editLater(session.context.getPath(), change, enter);
+      leftEntries.tellWithSave(this.bindings, () => isLost);
+    });
+    const isMade = await change;
+    // Otherwise the model enters it, unless it was discarded.
+    if (typed.end() && isMade && !typed.hasBegun) cellEntry.goOn(table, rowIndex(), typed);
   }
 
   /** Unless the user has gone elsewhere meanwhile. */

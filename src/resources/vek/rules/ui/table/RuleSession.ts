@@ -8,13 +8,13 @@ import type { Values } from "vek/ui/model/types";
 import Lifetime from "vek/ui/util/Lifetime";
 import getText from "../getText";
 import cellOf from "./cellOf";
-import describeChanges from "./describeChanges";
 import PendingEdits, { type Edit } from "./PendingEdits";
 import type Reversal from "./Reversal";
+import SeenTable from "./SeenTable";
 import StoredRule from "./StoredRule";
 import type TableContent from "./TableContent";
-import type { Moves } from "./TableContent";
 import UnansweredEdits from "./UnansweredEdits";
+import Writes from "./Writes";
 
 /** A control that shows the rule. */
 export interface Watcher {
@@ -38,38 +38,35 @@ const CONFLICTS = [404, 412];
  */
 export default class RuleSession {
   readonly model: ODataModel;
+  readonly seen: SeenTable;
   isBusy = false;
   /** The model holds the rule as the service has numbered it. */
   isRead = true;
   /** What the user is to know about the last read or change. */
   failure = "";
-  /** Texts that were entered in rows or columns which are not there any more. They are nowhere else: who tells them takes them. */
-  lostTexts: string[] = [];
-  /** Takes back the last change of rows or columns. */
-  undo?: Reversal;
-  /** Where rows and columns have gone by what others did, as far as the last read or change has shown. */
-  moves?: Moves;
+  /** The failure is that edits were refused. */
+  private isOfEdits = false;
+  /** The last change has saved what was edited before it. */
+  hasSavedEdits = false;
   private readonly lifetime = new Lifetime();
   private readonly watchers = new Set<Watcher>();
-  /** The table that the user sees, and edits. */
-  private known?: TableContent;
   private isLookingAround = false;
   /** Edits that others' changes stand against, as they were then: the model may give some up. */
   private refused: Edit[] = [];
   /** Since the rule was last read. Rows and columns have got other ETags with what was saved in them. */
   private hasSaved = false;
-  /** The last change of rows or columns, until the rule has been read again, and the table as it was before. */
-  private attempt?: { error?: RequestError; former?: TableContent; undo?: Reversal };
   private readonly edits: PendingEdits;
   private readonly unanswered: UnansweredEdits;
   private readonly rule: StoredRule;
-  private requests: Promise<RequestError | undefined>[] = [];
+  private readonly writes: Writes;
 
   constructor(readonly context: Context) {
     this.model = context.getModel() as ODataModel;
     this.edits = new PendingEdits(this.model, context);
     this.unanswered = new UnansweredEdits(this.edits);
+    this.seen = new SeenTable(this.edits, this.unanswered);
     this.rule = new StoredRule(this.model, context, this.lifetime);
+    this.writes = new Writes(this.model);
     this.listen("requestSent", (event) => this.unanswered.noteRequest(keyOf(event.getParameter("url") as string)));
     this.listen("requestFailed", (event) => this.followRefusal(event));
     this.listen("requestCompleted", (event) => this.followRequest(event));
@@ -91,6 +88,10 @@ export default class RuleSession {
 
   get rows(): Values[] {
     return this.rule.recordsOf("DecisionTableRows");
+  }
+
+  get hasEdits(): boolean {
+    return this.edits.all.length > 0;
   }
 
   get rowKeys(): string[] {
@@ -126,15 +127,15 @@ export default class RuleSession {
       if (this.failure || !(await this.saveEdits())) return;
       if (this.hasSaved) await this.makeSure([], isHarmless);
       if (this.failure || this.lifetime.hasEnded) return;
-      const former = this.known?.copy();
-      this.guardNumbers();
-      const undo = apply() as Reversal | undefined;
-      this.known?.closeGaps();
-      const answers = this.answers();
+      const attempt = this.seen.change(() => {
+        this.guardNumbers();
+        return apply() as Reversal | undefined;
+      });
+      const answers = this.writes.answers();
       lastChanges.set(this.context, answers);
-      const error = await answers;
-      this.attempt = { former, undo, error };
+      attempt.error = await answers;
       const news = await this.load(this.edits.all);
+      const { error } = attempt;
       if (news && (this.failure || isConflict(error))) this.tell(getText("changedByOthers"), ...news);
       else if (isConflict(error) && !this.failure) this.tell(describe("changeFailed", error));
       await this.addMissingCells();
@@ -143,7 +144,7 @@ export default class RuleSession {
 
   /** New rows come also if others have written elsewhere, or added rows behind all that the user knows. */
   add(apply: () => Reversal | undefined): Promise<boolean> {
-    return this.change(apply, (news) => !news.length && !!this.moves?.areNone);
+    return this.change(apply, (news) => !news.length && !!this.seen.moves?.areNone);
   }
 
   /** New records have no ETag. With the table's they are refused if others have moved rows or columns since. */
@@ -162,9 +163,9 @@ export default class RuleSession {
       for (const { Id: ColId } of missing)
         this.create("/DecisionTableRowCells", { ...owner, RowId, ColId, Content: "" });
     }
-    if (!this.requests.length) return;
+    if (this.writes.areNone) return;
     // The others may have been faster.
-    await this.answers();
+    await this.writes.answers();
     await this.load(this.edits.all);
   }
 
@@ -172,36 +173,37 @@ export default class RuleSession {
   private async makeSure(edits: Edit[], isHarmless = (_news: string[]) => false): Promise<void> {
     const { error, news } = await this.fetch(edits);
     if (error) this.tell(describe("changeFailed", error));
-    if (news && isHarmless(news)) this.moves = undefined;
+    if (news && isHarmless(news)) this.seen.moves = undefined;
     else if (news) this.tell(getText("changedByOthers"), ...news);
   }
 
   /** Also when the table has changed since. If this fails, it stays on offer. */
   async takeBack(): Promise<boolean> {
-    if (!this.undo?.isEdit) return this.change(() => this.undo?.apply(this));
-    if (this.isBusy) return false;
-    this.offer(this.undo.apply(this));
+    const { undo } = this.seen;
+    if (!undo || this.isBusy) return false;
+    if (!undo.isEdit) return this.change(() => this.seen.undo?.apply(this));
+    this.offer(undo.apply(this));
     return true;
   }
 
   /** Has the user take back an edit that was just made. */
   offer(undo?: Reversal): void {
-    this.undo = undo;
+    this.seen.undo = undo;
     for (const watcher of this.watchers) watcher.onNews?.();
   }
 
   create(set: string, properties: Values): void {
-    this.known?.add(set, properties);
-    this.track((callbacks) => this.model.create(set, properties, callbacks));
+    this.seen.content?.add(set, properties);
+    this.writes.create(set, properties);
   }
 
   update(path: string, members: Values): void {
-    this.track((callbacks) => this.model.update(path, members, { ...callbacks, merge: true }));
+    this.writes.update(path, members);
   }
 
   remove(path: string): void {
-    this.known?.remove(path, this.model.getProperty(path));
-    this.track((callbacks) => this.model.remove(path, callbacks));
+    this.seen.content?.remove(path, this.model.getProperty(path));
+    this.writes.remove(path);
   }
 
   /** What is on its way to the service is seen through, unwatched. */
@@ -215,7 +217,9 @@ export default class RuleSession {
     if (this.isBusy) return false;
     this.isBusy = true;
     this.failure = "";
-    this.moves = undefined;
+    this.isOfEdits = false;
+    this.seen.ownMoves = this.seen.moves = undefined;
+    this.hasSavedEdits = false;
     const edits = [...this.unanswered.takeAbandoned(), ...this.edits.all];
     for (const watcher of this.watchers) watcher.onStart();
     try {
@@ -256,42 +260,9 @@ export default class RuleSession {
   }
 
   private takeOver(content: TableContent, edits: Edit[]): string[] | undefined {
-    this.settleAttempt(content);
-    const { known } = this;
-    const outcome =
-      known && !this.isExpected(known, content, edits) ? this.edits.follow(edits, known, content) : undefined;
-    this.known = content;
-    this.unanswered.renew();
-    if (!known || !outcome) return undefined;
-    this.moves = outcome.moves;
-    if (!this.undo?.follow(outcome.moves)) this.undo = undefined;
-    this.lostTexts.push(...describeChanges.listLost(outcome, known));
-    return describeChanges.tell(outcome, known, content);
-  }
-
-  /** Only what the service holds tells what has become of a change whose answer was lost. */
-  private settleAttempt(content: TableContent): void {
-    const { attempt } = this;
-    this.attempt = undefined;
-    if (!attempt) return;
-    const isMade = !attempt.error || this.known?.equals(content);
-    if (isMade) this.undo = attempt.undo;
-    else this.known = attempt.former;
-    if (attempt.error && !isMade && !isConflict(attempt.error)) this.tell(describe("changeFailed", attempt.error));
-  }
-
-  /** Whether a state differs from the known one by nothing but edits of the user's own, which the service has taken. */
-  private isExpected(known: TableContent, content: TableContent, edits: Edit[]): boolean {
-    const own = [...this.unanswered.all, ...edits];
-    const expected = own.length ? known.copy() : known;
-    for (const { record, members } of own) {
-      for (const [name, value] of Object.entries(members)) {
-        const present = content.valueOf(record, name);
-        if (present === value) expected.take(record, { [name]: value });
-        else if (present !== known.valueOf(record, name)) return false;
-      }
-    }
-    return expected.equals(content);
+    const error = this.seen.settle(content);
+    if (error && !isConflict(error)) this.tell(describe("changeFailed", error));
+    return this.seen.renew(content, edits);
   }
 
   /** If a record has moved or changed, the user can save the edit again where it belongs now. */
@@ -307,7 +278,13 @@ export default class RuleSession {
     }
   }
 
+  /** To be called when the user may have given up edits. What was said of them is over then. */
+  forgetRefusal(): void {
+    if (this.isOfEdits && this.isRead && !this.isBusy && !this.hasEdits) this.failure = "";
+  }
+
   private setFailure(text: string): void {
+    this.isOfEdits = true;
     if (text === this.failure) return;
     this.failure = text;
     for (const watcher of this.watchers) watcher.onNews?.();
@@ -323,7 +300,7 @@ export default class RuleSession {
     if (isSuccess && saved) {
       this.hasSaved = true;
       this.unanswered.noteSaved(key);
-      this.known?.take(record, saved);
+      this.seen.content?.take(record, saved);
       if (this.isBusy) return;
       // It is no longer true that edits could not be sent.
       if (this.isRead) this.setFailure("");
@@ -340,15 +317,15 @@ export default class RuleSession {
   /** What was edited under a number may belong to another row by now. */
   private followRefresh(): void {
     if (this.isLookingAround) return;
-    const { known } = this;
+    const { seen } = this;
     const { content } = this.rule;
-    const isForgotten = !content || (known?.heads.length && !content.heads.length);
+    const isForgotten = !content || (seen.content?.heads.length && !content.heads.length);
     const edits = this.edits.all;
-    if (!known || (!isForgotten && this.isExpected(known, content, edits))) this.known = content;
+    if (!seen.content || (!isForgotten && seen.isExpected(content, edits))) seen.content = content;
     // What has come may be what is being saved, and the user has written on since.
     else if (!isForgotten && this.rule.isBeingSaved) this.lookAround();
     else if (isForgotten || edits.length) this.read();
-    else this.known = content;
+    else seen.content = content;
   }
 
   /**
@@ -370,10 +347,9 @@ export default class RuleSession {
     } while (this.refused.length || this.rule.isBeingSaved);
     this.isLookingAround = false;
     if (error && refused.length && mayRead()) this.read();
-    const { known, rule } = this;
-    const { content } = rule;
+    const { content } = this.rule;
     if (error || !content || !mayRead()) return;
-    if (!known || this.isExpected(known, content, this.edits.all)) this.known = content;
+    if (this.seen.isExpected(content, this.edits.all)) this.seen.content = content;
     else
       this.run(async (edits) => {
         const news = this.takeOver(content, [...former, ...edits]);
@@ -382,22 +358,18 @@ export default class RuleSession {
   }
 
   private async saveEdits(): Promise<boolean> {
-    for (const { key, members } of this.edits.all) this.update(`/${key}`, members);
-    const error = await this.answers();
+    const { all } = this.edits;
+    for (const { key, members } of all) this.update(`/${key}`, members);
+    const error = await this.writes.answers();
     // The user may have pressed the app's own button meanwhile, which sends the same edits once more.
     await this.rule.answersToEdits();
-    if (!error || !this.edits.all.length) return true;
+    if (!error || !this.edits.all.length) {
+      this.hasSavedEdits = all.length > 0;
+      return true;
+    }
     this.tell(describe("editsNotSaved", error));
+    this.isOfEdits = true;
     return false;
-  }
-
-  private track(send: (callbacks: { success(): void; error(error: RequestError): void }) => void): void {
-    this.requests.push(new Promise((resolve) => send({ success: () => resolve(undefined), error: resolve })));
-  }
-
-  /** @returns The first error among the answers to all that was tracked. */
-  private async answers(): Promise<RequestError | undefined> {
-    return (await Promise.all(this.requests.splice(0))).find(Boolean);
   }
 }
 

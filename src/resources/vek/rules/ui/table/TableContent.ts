@@ -99,9 +99,20 @@ export default class TableContent {
   closeGaps(): void {
     const { rows, columns } = this.gaps;
     const without = <One>(list: One[], gaps: Set<number>) => list.filter((_, at) => !gaps.has(at));
-    this.rows.splice(0, Infinity, ...without(this.rows, rows).map((cells) => without(cells, columns)));
+    this.rows.splice(0, Infinity, ...without(this.rows, rows));
+    for (const cells of this.rows) cells.splice(0, Infinity, ...without(cells, columns));
     this.heads.splice(0, Infinity, ...without(this.heads, columns));
     for (const gaps of [rows, columns]) gaps.clear();
+  }
+
+  /** @returns What tells, once rows and columns have come and gone in this very table, where those of now are. */
+  track(): () => Moves {
+    const [rows, heads] = [[...this.rows], [...this.heads]];
+    const find = <One>(former: One[], present: One[]) => {
+      const places = new Map(present.map((one, at) => [one, at]));
+      return former.map((one) => places.get(one) ?? -1);
+    };
+    return () => movesBy(find(rows, this.rows), find(heads, this.heads));
   }
 
   copy(): TableContent {
@@ -130,15 +141,20 @@ export default class TableContent {
     for (const [at, to] of pairUp(former.parts, present.parts, 0).entries()) {
       if (to >= 0) columns[former.open[at]] = present.open[to];
     }
-    const numberIn = (list: number[]) => (number: number) => (list[number - 1] ?? -1) + 1;
-    return {
-      row: numberIn(rows),
-      column: numberIn(columns),
-      rowPlace: placeIn(rows),
-      columnPlace: placeIn(columns),
-      areNone: [rows, columns].every((list) => list.every((to, from) => to === from)),
-    };
+    return movesBy(rows, columns);
   }
+}
+
+/** @param rows The later index of each, or -1, as of the `columns`. */
+function movesBy(rows: number[], columns: number[]): Moves {
+  const numberIn = (list: number[]) => (number: number) => (list[number - 1] ?? -1) + 1;
+  return {
+    row: numberIn(rows),
+    column: numberIn(columns),
+    rowPlace: placeIn(rows),
+    columnPlace: placeIn(columns),
+    areNone: [rows, columns].every((list) => list.every((to, from) => to === from)),
+  };
 }
 
 /** Behind the last of those before it that are still there or, if there are none, before the next. */

@@ -2,19 +2,30 @@ import type DecisionTable from "../DecisionTable";
 import getText from "../getText";
 import Band from "./Band";
 
-/** Offers to take the last change of the rule back. */
+/** Tells of the last change of the rule, and offers to take it back. */
 export default class UndoOffer {
-  readonly band = new Band({ type: "Information", action: getText("undo"), press: () => this.accept() });
+  readonly band = new Band({ type: "Information", press: () => this.accept() });
 
   constructor(private readonly table: DecisionTable) {}
 
   show(): void {
-    this.band.setText(this.table._oSession?.undo?.text ?? "");
+    const { seen, hasSavedEdits, hasEdits } = this.table._oSession ?? {};
+    // Beside new edits it would seem to be about them.
+    const isSaved = hasSavedEdits && !hasEdits;
+    this.band.setText([seen?.undo?.text, isSaved && getText("editsSavedToo")].filter(Boolean).join(" "));
+    this.band.setAction(seen?.undo ? getText("undo") : "");
   }
 
   async accept(): Promise<void> {
-    const session = this.table._oSession;
-    const row = session?.undo?.row ?? 1;
-    if (await session?.takeBack()) this.table._oRuleGrid.focusCell(row - 1);
+    const { row = 1 } = this.table._oSession?.seen.undo ?? {};
+    await this.table._oRuleGrid.goOnAfter(this.takeBack(), () => row - 1);
+  }
+
+  private async takeBack(): Promise<boolean> {
+    const { _oSession: session, _oHistory: history } = this.table;
+    const { isEdit } = session?.seen.undo ?? {};
+    if (!(await session?.takeBack())) return false;
+    if (!isEdit) history.goBack(session?.seen.undo);
+    return true;
   }
 }

@@ -16,6 +16,7 @@ import PastedCells from "./PastedCells";
 import type RuleGrid from "./RuleGrid";
 import type RuleSession from "./RuleSession";
 import readBlock from "./readBlock";
+import type TypedAhead from "./TypedAhead";
 
 /** What was written in a cell. */
 interface CellEntry {
@@ -39,6 +40,7 @@ const cellEntry = {
     table.attachEvent("_edited", (event) => {
       const entry = event.getParameters() as CellEntry;
       note(table, entry);
+      table._oUndo.show();
       table._oFindings.checkRowOf(entry.path);
     });
     table.attachEvent("_left", (event) => {
@@ -61,16 +63,17 @@ const cellEntry = {
    * that one, and goes on where he was in its text.
    */
   type(table: DecisionTable, event: KeyboardEvent): void {
-    const hasModifier = event.ctrlKey || event.metaKey || event.altKey;
+    const isCommand = (event.ctrlKey || event.metaKey || event.altKey) && !event.getModifierState("AltGraph");
     const writes = [...event.key].length === 1 && event.key !== " " && !event.isComposing;
-    const isOnCell = mayEdit(table) && findCell(table)?.node === event.target;
-    if (!isOnCell || !writes) return;
-    if (hasModifier && !event.getModifierState("AltGraph")) {
-      if (event.key !== "z" || event.altKey) return;
+    // Not in a field.
+    const isInGrid = mayEdit(table) && table._oGrid._oFocus.cellOf(event.target as Element)?.node === event.target;
+    if (isInGrid && isCommand && event.key === "z" && !event.altKey) {
       event.preventDefault();
       cellEntry.undo(table);
-      return;
     }
+    if (!isInGrid || isCommand || !findCell(table)) return;
+    if (event.key === "Delete" || event.key === "Backspace") cellEntry.empty(table);
+    if (!writes) return;
     const wasWriting = table._oGrid._oFocus.returnToLeft()?.isEditing;
     const cell = findCell(table)?.cell;
     cell?.onFocusIn();
@@ -83,28 +86,56 @@ const cellEntry = {
     event.stopPropagation();
   },
 
+  /** Writes in a row what was typed before the user could be led there. @returns The paths of the row's texts. */
+  goOn(table: DecisionTable, index: number, { texts, isOpen }: TypedAhead): string[] {
+    const { columns, model, rowKeys } = table._oSession as RuleSession;
+    const keys = columns.flatMap(({ Id }) => cellOf(model, rowKeys[index], Id) ?? []);
+    const paths = keys.map((key) => `/${key}/Content`);
+    // He has pressed something else by now, and stays there.
+    if (!table._oRuleGrid.focusCell(index)) {
+      fill(table, index + 1, 1, texts);
+      return paths;
+    }
+    for (const [at, text] of texts.entries()) {
+      if (!table._oRuleGrid.focusCell(index, at + 1)) return paths;
+      const isLast = at === texts.length - 1;
+      const cell = text || (isLast && isOpen) ? findCell(table)?.cell : undefined;
+      cell?.onFocusIn();
+      if (cell) editorOf(cell)?._write(text);
+    }
+    if (!isOpen) table._oRuleGrid.focusCell(index, texts.length);
+    return paths;
+  },
+
+  /** Without opening the cell. */
+  empty(table: DecisionTable): void {
+    const place = findMeantCell(table);
+    if (place) fill(table, place.index + 1, place.column, [""]);
+  },
+
   /** Fills cells from the one with the focus on. */
   paste(table: DecisionTable, event: ClipboardEvent): void {
-    const place = mayEdit(table) && findMeantCell(table);
+    const place = mayEdit(table) && (findMeantCell(table) ?? findHead(table));
     const session = table._oSession;
     if (!place || !session) return;
+    const { column } = place;
     const isOpen = document.activeElement !== place.node;
-    const column = Number(place.cell.data("colId"));
     const copied = readBlock(event.clipboardData);
     const block = copied ?? readLines(table, event.clipboardData, column);
     // A single text goes to the cursor of one who is in the middle of writing; so do the lines of a text.
     const isText = !copied || copied.flat().length === 1;
-    if (!block || (isOpen && isText && (isBegun(place.cell) || (!copied && block.length === 1)))) return;
+    if (!block || (isOpen && isText && ((place.cell && isBegun(place.cell)) || (!copied && block.length === 1))))
+      return;
     event.preventDefault();
     event.stopPropagation();
 
     const { cells, surplus, isCut } = fillCells(table, place.index + 1, column, block);
+    const withdraw = surplus.length ? table._oSurplus.offer(surplus, session) : undefined;
     if (cells.length) {
-      const pasted = new PastedCells(cells);
+      const pasted = new PastedCells(cells, withdraw);
       table._oHistory.add(pasted);
       session.offer(pasted);
     }
-    table._oSurplus.offer(surplus);
     table.validate();
     if (isCut) MessageToast.show(getText("pastedInPart"));
   },
@@ -118,26 +149,29 @@ const cellEntry = {
     const textOf = (row: number, column: number): string =>
       session.model.getProperty(`/${cellOf(session.model, keys[row], column)}/Content`) ?? "";
     const selected = grid.getSelectedIndices();
-    const cell = findCell(table)?.cell;
+    const column = findCell(table)?.column;
     if (selected.includes(at.index))
       writeBlock(
         event.clipboardData,
         selected.map((row) => session.columns.map(({ Id }) => textOf(row, Id))),
       );
-    else if (cell) writeBlock(event.clipboardData, [[textOf(at.index, Number(cell.data("colId")))]]);
+    else if (column) writeBlock(event.clipboardData, [[textOf(at.index, column)]]);
     else return;
     event.preventDefault();
   },
 
-  /** Takes back what was written or pasted last or, if there is nothing, the last change of rows. */
+  /**
+   * Takes back what was written or pasted last or, if there is nothing, the last change of rows. Who presses the keys once
+   * too often must not get back what he has just undone.
+   */
   undo(table: DecisionTable): void {
     const session = table._oSession as RuleSession;
     const entry = table._oHistory.takeBack(session);
     if (!entry) {
-      table._oUndo.accept();
+      if (table._oHistory.hasChangeLast(session)) table._oUndo.accept();
       return;
     }
-    if (session.undo === entry) session.offer();
+    if (session.seen.undo === entry) session.offer();
     table.validate();
     table._oRuleGrid.focusCell(entry.row - 1, entry.column);
   },
@@ -146,12 +180,12 @@ const cellEntry = {
   noteUser(table: DecisionTable): UserCell | undefined {
     const place = findCell(table);
     const selection = place && openFieldOf(place.cell)?.selection;
-    return place && { row: place.index + 1, column: Number(place.cell.data("colId")), selection };
+    return place && { row: place.index + 1, column: place.column, selection };
   },
 
   /** He goes on where he was, wherever the cell is by now. If it is gone, the next keys must not reach another one. */
   bringBack(table: DecisionTable, { row, column, selection }: UserCell): void {
-    const { moves } = table._oSession ?? {};
+    const { moves } = table._oSession?.seen ?? {};
     const [rowNow, columnNow] = moves ? [moves.row(row), moves.column(column)] : [row, column];
     const isGone = !rowNow || !columnNow;
     const present = cellEntry.noteUser(table);
@@ -165,6 +199,15 @@ const cellEntry = {
     if (field && selection && !script.equal(field.selection, selection)) field.selection = selection;
   },
 };
+
+/** Writes in the cells of a row from one on, without opening them. */
+function fill(table: DecisionTable, row: number, column: number, texts: string[]): void {
+  const { cells } = fillCells(table, row, column, [texts]);
+  if (!cells.some(({ former, entry }) => former !== entry)) return;
+  table._oHistory.add(new PastedCells(cells));
+  table._oUndo.show();
+  table.validate();
+}
 
 /** So that it can be taken back. */
 function note(table: DecisionTable, { path, former, entry }: CellEntry): void {
@@ -183,8 +226,15 @@ function findMeantCell(table: DecisionTable) {
 
 function findCell(table: DecisionTable) {
   const place = table._oGrid._oFocus.cellOf(document.activeElement);
-  const cell = ElementRegistry.byId(place?.node.querySelector(".vekRULDecisionTableSCell")?.id);
-  return place && cell ? { ...place, cell: cell as DecisionTableCell } : undefined;
+  const cell = ElementRegistry.byId(place?.node.querySelector(".vekRULDecisionTableSCell")?.id) as DecisionTableCell;
+  return place && cell ? { ...place, cell, column: Number(cell.data("colId")) } : undefined;
+}
+
+/** In a table without rows there is nowhere else to be. */
+function findHead(table: DecisionTable) {
+  const place = table._oGrid._oFocus.cellOf(document.activeElement);
+  const isFree = place && !table._oSession?.rowKeys.length;
+  return isFree ? { ...place, cell: undefined, column: Math.max(place.place, 1) } : undefined;
 }
 
 function editorOf(cell: DecisionTableCell) {

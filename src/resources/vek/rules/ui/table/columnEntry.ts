@@ -4,6 +4,8 @@ import askLanguage from "../askLanguage";
 import type DecisionTable from "../DecisionTable";
 import library from "../library";
 import literals from "../parser/businessLanguage/services/literals";
+import wordings from "../parser/businessLanguage/services/wordings";
+import localEntry from "./localEntry";
 import type RuleSession from "./RuleSession";
 
 const { DecisionTableColumn, ExpressionType, ValidationStatus } = library;
@@ -20,11 +22,27 @@ const columnEntry = {
     return askLanguage(table, (it) => it.validateExpression(prefix + entry, type))?.status === ValidationStatus.Success;
   },
 
+  /** One at a time: in a list "1,5" is two. */
+  takesNumber(table: DecisionTable, column: Values): boolean {
+    return columnEntry.isValid(table, column, "1") && !columnEntry.isValid(table, column, "1, 5");
+  },
+
   /** Texts and dates get their quotes, which spreadsheets swallow: some both, some only the first. */
   adapt(table: DecisionTable, column: Values, text: string): string {
-    const isValid = (entry: string) => columnEntry.isValid(table, column, entry);
+    const isValid = (entry?: string) => !!entry && columnEntry.isValid(table, column, entry);
+    if (!text || isValid(text)) return text;
     const quoted = literals.quote(text.endsWith("'") ? `'${text}` : text);
-    return text && !isValid(text) && isValid(quoted) ? quoted : text;
+    // A column of texts takes any, also one that looks like a day.
+    const isDay = localEntry.isDay(text) && !text.endsWith("'") && !isValid("'?'");
+    // By its points a day is told from a month. Otherwise the user's order holds, or a column would be read by halves.
+    const isClear = !isDay || text.includes(".");
+    const entries = [
+      localEntry.toNumber(text),
+      isClear && quoted,
+      isDay && localEntry.toDay(text),
+      wordings.asText(quoted),
+    ];
+    return entries.find((entry) => entry && isValid(entry)) || text;
   },
 };
 

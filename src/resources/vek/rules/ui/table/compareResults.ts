@@ -6,6 +6,7 @@ export interface ResultColumn {
   column: number;
   id?: string;
   name: string;
+  type?: string | null;
 }
 
 /** What has become of a result's attributes since a table was made. They are known by their ids, or else by their names. */
@@ -15,9 +16,13 @@ export default function compareResults(columns: ResultColumn[], attributes: Resu
   const attributeOf = (column: ResultColumn) => attributes.find((attribute) => isOf(column, attribute));
   return {
     added: attributes.filter((attribute) => !columns.some((column) => isOf(column, attribute))),
-    renamed: columns.flatMap((column) => {
-      const name = attributeOf(column)?.name;
-      return name && name !== column.name ? [{ ...column, newName: name }] : [];
+    /** With their present names and types. */
+    changed: columns.flatMap((column) => {
+      const attribute = attributeOf(column);
+      if (!attribute?.name) return [];
+      const newType = attribute.businessDataType || column.type;
+      const isSame = attribute.name === column.name && newType === column.type;
+      return isSame ? [] : [{ ...column, newName: attribute.name, newType }];
     }),
     // Without any, the vocabulary rather lacks the whole result.
     gone: columns.filter((column) => attributes.length > 0 && !attributeOf(column)),

@@ -1,6 +1,7 @@
 import type DecisionTable from "../DecisionTable";
 import cellOf from "./cellOf";
 import columnEntry from "./columnEntry";
+import localEntry from "./localEntry";
 import type { Cell } from "./PastedCells";
 import type RuleSession from "./RuleSession";
 import type { RowTexts } from "./SurplusRows";
@@ -17,6 +18,13 @@ interface Outcome {
 export default function fillCells(table: DecisionTable, row: number, column: number, block: string[][]): Outcome {
   const { columns, model, rowKeys } = table._oSession as RuleSession;
   const outcome: Outcome = { cells: [], surplus: [], isCut: false };
+  const isOfNumbers = (block[0] ?? []).map((_, along) => {
+    const head = columns[column - 1 + along];
+    return !!head && columnEntry.takesNumber(table, head);
+  });
+  const decimalSign = localEntry.findDecimalSign(
+    block.flatMap((texts) => texts.filter((_, along) => isOfNumbers[along])),
+  );
   for (const [down, texts] of block.entries()) {
     const rowKey: string | undefined = rowKeys[row - 1 + down];
     const added: RowTexts = {};
@@ -25,7 +33,8 @@ export default function fillCells(table: DecisionTable, row: number, column: num
       const key = head && rowKey && cellOf(model, rowKey, head.Id);
       if (!head) outcome.isCut ||= given !== "";
       if (!head || (rowKey && !key)) continue;
-      const entry = columnEntry.adapt(table, head, given);
+      const text = decimalSign && isOfNumbers[along] ? localEntry.withPoint(given, decimalSign) : given;
+      const entry = columnEntry.adapt(table, head, text);
       if (!key) {
         added[head.Id] = entry;
         continue;

@@ -116,7 +116,11 @@ const propertyBindings = {
   updateModelProperty(this: ManagedObject, name: string, newValue: unknown, oldValue: unknown): void {
     const info = this._mBindingInfos?.[name];
     const binding: PropertyBinding | undefined = info?.binding;
-    if (!info || !binding || info.skipModelUpdate || Entry.holds(this, name)) return;
+    if (!info || !binding || info.skipModelUpdate) return;
+    if (Entry.holds(this, name)) {
+      info.isOverridden = binding.getBindingMode() === "OneWay";
+      return;
+    }
     info.isCorrected = showing.covers(this);
     if (info.isCorrected || binding.isSuspended()) return;
     info.isOverridden = binding.getBindingMode() === "OneWay";
@@ -208,7 +212,7 @@ function createPart(
   const model = object.getModel(part.model) as Model;
   const type = createType(object, setting, part);
   const binding = model.bindProperty(part.path as string, object.getBindingContext(part.model), info.parameters);
-  binding.setType(type, type ? targetType : ownFormOf(part, info, targetType, setting));
+  binding.setType(type, type ? targetType : ownFormOf(part, info, targetType, settingOf(object, setting)));
   binding.setFormatter(part.formatter?.bind(object));
   if (part.suspended) binding.suspend();
   const isMisspelt = part.mode && !MODES.includes(part.mode);
@@ -223,11 +227,17 @@ function createPart(
  * it could neither compare "1,500" nor tell yes from "No". Only dates come as such where the property takes them. Nor is 1500
  * a "1,500" within a key or an address.
  */
-function ownFormOf(part: BindingPart, info: BindingInfo, targetType: string, setting: string): string {
+function ownFormOf(
+  part: BindingPart,
+  info: BindingInfo,
+  targetType: string,
+  setting: PropertyInfo | AggregationInfo,
+): string {
   const isOperand = part.isOperand || [part, info].some(bindingInfo.worksOnValues);
   if (isOperand && targetType !== "object") return "any";
-  const isKey = targetType === "string" && /(^k|K)ey$/.test(setting);
-  return isKey || targetType === "vek.ui.core.URI" ? "plain" : targetType;
+  const isKey = targetType === "string" && /(^k|K)ey$/.test(setting.name);
+  const isPlain = "_isPlain" in setting && setting._isPlain;
+  return isKey || isPlain || targetType === "vek.ui.core.URI" ? "plain" : targetType;
 }
 
 function createType(object: ManagedObject, setting: string, part: BindingPart): any {

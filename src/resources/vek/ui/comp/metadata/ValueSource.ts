@@ -1,4 +1,5 @@
 import comparable from "vek/ui/core/format/comparable";
+import usualWidth from "vek/ui/core/format/usualWidth";
 import type Filter from "vek/ui/model/Filter";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -63,7 +64,8 @@ export default class ValueSource {
     });
     const wanted = comparable(search.trim());
     if (!wanted) return found;
-    if (!known.isComplete) return this.reader.ask(known, "contains", [search.trim()]);
+    const widths = new Set([search.trim(), usualWidth(search.trim())]);
+    if (!known.isComplete) return this.reader.ask(known, "contains", [...widths]);
     return {
       entries: found.entries.filter((entry) => textsOf(entry).some((text) => comparable(text).includes(wanted))),
     };

@@ -1,7 +1,6 @@
+import toMoment from "vek/ui/model/odata/toMoment";
 import type { Value } from "vek/ui/model/types";
 import type { Description } from "./describeProperty";
-
-const HAS_ZONE = /(Z|[+-]\d\d:\d\d)$/;
 
 /** Values as texts in no language. Selection variants hold them, and the entries of value lists are known by them. */
 const plainText = {
@@ -17,7 +16,7 @@ const plainText = {
       return edmType === "Edm.Decimal" || edmType === "Edm.Int64" ? text : Number(text);
     }
     const stamp = kind === "time" ? `1970-01-01T${text}` : text;
-    const date = new Date(stamp.includes("T") && !HAS_ZONE.test(stamp) ? `${stamp}Z` : stamp);
+    const date = toMoment(stamp);
     if (!/^\d{4}-/.test(stamp) || Number.isNaN(date.getTime())) return undefined;
     return kind === "time" ? { __edmType: "Edm.Time", ms: date.getTime() } : date;
   },

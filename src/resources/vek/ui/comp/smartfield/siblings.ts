@@ -1,3 +1,4 @@
+import refusals from "vek/m/input/refusals";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { MaybeContext, Value, Values } from "vek/ui/model/types";
@@ -23,11 +24,12 @@ const siblings = {
   read: ({ model, path, context }: Place, name: string): Value =>
     model.getProperty(siblings.pathOf(path, name), context),
 
+  /** What users see in their places: also what they have entered, and the record lacks. */
   readAll: (place: Place, names: string[]): Values =>
-    Object.fromEntries(names.map((name) => [name, siblings.read(place, name)])),
+    Object.fromEntries(names.map((name) => [name, readShown(place, name)])),
 
   /**
-   * @param held What the record held when the user chose these values. What has been entered in their places since stays.
+   * @param held What `readAll` gave when the user chose these values. What has been entered in their places since stays.
    * @returns The paths of those that the record has now.
    */
   write(place: Place, values: Values = {}, held: Values = {}): string[] {
@@ -35,11 +37,18 @@ const siblings = {
     return Object.entries(values).flatMap(([name, value]) => {
       const other = siblings.pathOf(path, name);
       const present = siblings.read(place, name);
-      if (name in held && !script.equal(present, held[name])) return [];
+      if (name in held && !script.equal(readShown(place, name), held[name])) return [];
       if (present !== value) model.setProperty(other, value, context);
       return model.resolve(other, context) ?? [];
     });
   },
 };
+
+function readShown(place: Place, name: string): Value {
+  const { model, path, context } = place;
+  const address = model.resolve(siblings.pathOf(path, name), context);
+  const entered = address ? refusals.textAt(model, address) : undefined;
+  return entered ?? siblings.read(place, name);
+}
 
 export default siblings;

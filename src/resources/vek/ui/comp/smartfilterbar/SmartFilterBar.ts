@@ -126,6 +126,8 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       const selection = new SelectionVariant(text);
       const take = () => {
         if (replace) this._oFields.clear();
+        // Those of a view that has been left would get into the next one that is saved.
+        if (replace && !this.getCurrentVariantId()) this._oLost = new LostConditions();
         this._oFields.take(selection);
         this._oFields.apply();
         this.invalidate();

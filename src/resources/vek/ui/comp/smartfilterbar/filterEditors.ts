@@ -320,6 +320,7 @@ function days(client: Client): FilterEditor {
   });
   // Signs such as "<" belong to no date, and are typed all the same.
   control.onkeypress = () => {};
+  control.addStyleClass("vekUiCompFilterDays");
   dateExample.show(control);
   return {
     control,

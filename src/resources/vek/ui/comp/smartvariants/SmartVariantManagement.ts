@@ -86,6 +86,8 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
       });
       this.setAggregation("_button", this._oButton, true);
       this.attachSave(this._onSave, this).attachManage(this._onManage, this);
+      // Another window may have given the current variant another name.
+      this.lifetime.listen(window, "storage", () => this.invalidate());
     },
 
     /** Once the caller has ended: notes the standard variant, fires `initialise`, and applies the default variant. */
@@ -94,9 +96,10 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
         if (this.bIsDestroyed) return;
         this._oStandard = this._getControl()?.fetchVariant();
         const { variants, defaultKey } = this._getStore().read();
-        this._setCurrent(defaultKey);
+        const initial = variants.find(({ key }) => key === defaultKey);
+        this._setCurrent(initial);
         this.fireInitialise({ variantKeys: variants.map(({ key }) => key) });
-        if (defaultKey && this._sCurrentKey === defaultKey) this._apply(defaultKey, "init");
+        if (initial && this._sCurrentKey === initial.key) this._apply(initial, "init");
       });
     },
 
@@ -116,12 +119,12 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
 
     /** Applies the variant; an unknown key stands for the standard. */
     setCurrentVariantId(key: string): void {
-      this._apply(key, "api");
+      this._apply(this._getStore().find(key), "api");
     },
 
     /** Shows the standard variant's name, and leaves the control as it is. */
     clearVariantSelection(): void {
-      this._setCurrent("");
+      this._setCurrent(undefined);
     },
 
     currentVariantGetModified(): boolean {
@@ -160,22 +163,21 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
       ]);
     },
 
-    _getListed(): Listed[] {
+    _getListed(): (Listed | Variant)[] {
       const stored = this._getStore().read().variants;
       return [{ key: "", name: getText("VARIANT_STANDARD") }, ...stored.sort((a, b) => a.name.localeCompare(b.name))];
     },
 
-    _setCurrent(key: string): void {
-      this._sCurrentKey = key;
-      this._oCurrent = this._getStore().find(key);
+    _setCurrent(variant: Variant | undefined): void {
+      this._sCurrentKey = variant?.key ?? "";
+      this._oCurrent = variant;
       this._bModified = false;
       this.invalidate();
     },
 
-    _apply(key: string, cause: "init" | "user" | "api"): void {
-      const variant = this._getStore().find(key);
+    _apply(variant: Variant | undefined, cause: "init" | "user" | "api"): void {
       const content = variant?.content ?? this._oStandard;
-      this._setCurrent(variant?.key ?? "");
+      this._setCurrent(variant);
       if (content) this._getControl()?.applyVariant?.(content, cause);
     },
 
@@ -192,7 +194,11 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
       );
       const list = new List({ mode: "SingleSelectMaster", showSeparators: "None", items: rows });
       // The current variant can be chosen again, which takes its changes back.
-      const choose = closeThen(() => this._apply(chosen, "user"));
+      const choose = closeThen(() => {
+        // One that has been deleted elsewhere since the list was opened is what the user wants to see all the same.
+        const listed = variants.find((one): one is Variant => one.key === chosen && "content" in one);
+        this._apply(this._getStore().find(chosen) ?? listed, "user");
+      });
       let chosen = key;
       list.attachItemPress(choose).attachSelectionChange(() => {
         chosen = variants[rows.findIndex((row) => row.getSelected())].key;
@@ -204,8 +210,9 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
         if (isReady && !this.bIsDestroyed && this._sCurrentKey === key) step();
       };
       const save = () => this.fireSave({ key, overwrite: true });
+      const names = () => this._getListed().map(({ name }) => name);
       const saveAs = () =>
-        variantDialogs.saveAs(this, variants, (name, def) => this.fireSave({ name, def, overwrite: false })._bStored);
+        variantDialogs.saveAs(this, names, (name, def) => this.fireSave({ name, def, overwrite: false })._bStored);
       const button = (textKey: string, visible: boolean, step: () => void) =>
         new Button({ text: getText(textKey), type: "Transparent", visible, press: closeThen(step) });
       const actions = [
@@ -244,7 +251,7 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
         const content = stored ? merge(known.content, own, stored.content) : own;
         // One that was deleted elsewhere comes back under its name.
         const given = { key: overwrite && key, name: name ?? stored?.name ?? known?.name, content, isDefault: def };
-        this._setCurrent(store.save(given));
+        this._setCurrent(store.find(store.save(given)));
         if (!equal(content, own)) control.applyVariant?.(content, "api");
       });
       if (this._bStored) control.onVariantSaved?.();
@@ -256,7 +263,7 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
         this.invalidate();
         if (!this._sCurrentKey || store.find(this._sCurrentKey)) return;
         // The control keeps the state of the deleted variant, which is not the standard's.
-        this._setCurrent("");
+        this._setCurrent(undefined);
         this._bModified = true;
       });
     },

@@ -26,13 +26,13 @@ const nameIn = (field: Input) => field.getValue().trim();
 
 /** The dialogs of a variant management. They stay open while their callback says that it could not store. */
 const variantDialogs = {
-  saveAs(owner: Control, variants: Listed[], onSave: (name: string, isDefault: boolean) => boolean): void {
+  /** @param namesTaken By now: another window may save a variant while the dialog is open. */
+  saveAs(owner: Control, namesTaken: () => string[], onSave: (name: string, isDefault: boolean) => boolean): void {
     const field = nameField("");
     const asDefault = new CheckBox({ text: getText("VARIANT_USE_AS_DEFAULT") });
     const label = new Label({ text: getText("VARIANT_NAME"), labelFor: field, required: true });
-    const taken = variants.map(({ name }) => name);
     const save = open(owner, "VARIANT_SAVE_TITLE", [label, field, asDefault], () => {
-      return checkName(field, taken) && onSave(nameIn(field), asDefault.getSelected());
+      return checkName(field, namesTaken()) && onSave(nameIn(field), asDefault.getSelected());
     });
     field.attachSubmit(save);
   },

@@ -7,6 +7,7 @@ import type Locale from "../Locale";
 import LocaleData, { type PatternStyle } from "../LocaleData";
 import dateFields, { type Moment, type Setting } from "./dateFields";
 import type { PatternPart } from "./datePattern";
+import japaneseEra from "./japaneseEra";
 import latinDigits from "./latinDigits";
 import narrowSigns from "./narrowSigns";
 import RelativeTime, { type RelativeUnit } from "./RelativeTime";
@@ -129,6 +130,14 @@ export default class DateFormat {
     return this._oTypedDate.read(narrowSigns(typed), options.utc);
   }
 
+  /** The date that it writes as this very text: `parse` also takes what people may mean by theirs. */
+  readWritten(text: string, utc = Boolean(this.oFormatOptions.UTC)): Date | null {
+    const options = { ...this._oSetting, utc, strict: true };
+    const values = readDate(latinDigits(text), this._aParts, options);
+    const date = values && toDate(values, options);
+    return date && this.format(date, utc) === text ? date : null;
+  }
+
   _parseRelative(text: string, utc: boolean): Date | null {
     const date = this._oRelativeTime?.parse(text) ?? null;
     return date && utc && this._sKind === "date" ? wallClock.toUTC(date) : date;
@@ -156,7 +165,8 @@ export default class DateFormat {
     // Whatever the pattern, people type months by name, and the signs that their keyboard offers.
     const { localeData, calendarType } = this._oSetting;
     const months = this._sKind === "time" ? [] : localeData.getMonths("wide", calendarType);
-    const all = `${[...texts, ...months].join("")}0123456789./-,`;
+    const eras = calendarType === "Japanese" ? japaneseEra.INITIALS : "";
+    const all = `${[...texts, ...months].join("")}${eras}0123456789./-,`;
     return [...new Set(all + all.toLowerCase() + all.toUpperCase())].join("");
   }
 }

@@ -1,5 +1,6 @@
 import type Locale from "../Locale";
 import LocaleData from "../LocaleData";
+import currencyDigits from "./currencyDigits";
 import findCurrency from "./findCurrency";
 import isIsoCurrency from "./isIsoCurrency";
 import readNumber, { type NumberSigns } from "./readNumber";
@@ -245,18 +246,22 @@ export default class NumberFormat {
       minimumIntegerDigits: Number(options.minIntegerDigits) || 1,
       minimumFractionDigits: least,
       maximumFractionDigits: isRounded ? Math.max(least, 1) : Math.max(least, most ?? MOST_FRACTION_DIGITS),
+      trailingZeroDisplay: this._leavesOutZeros(isoCode) ? "stripIfInteger" : "auto",
       maximumSignificantDigits: options.precision,
       roundingMode: this._sKind === "integer" && !compactDisplay ? "trunc" : "halfExpand",
     };
+  }
+
+  _leavesOutZeros(currency: string): boolean {
+    const { decimals, minFractionDigits = decimals } = this.oFormatOptions;
+    return this._sKind === "currency" && minFractionDigits === undefined && currencyDigits.areRare(currency);
   }
 
   _getFractionDigits(currency: string): [least: number, most: number | undefined] {
     const { decimals, minFractionDigits = decimals, maxFractionDigits = decimals } = this.oFormatOptions;
     let usual: number | undefined;
     if (!this._getCompactDisplay() && this._sKind === "integer") usual = 0;
-    if (!this._getCompactDisplay() && this._sKind === "currency") {
-      usual = new Intl.NumberFormat("en", { style: "currency", currency }).resolvedOptions().maximumFractionDigits;
-    }
+    if (!this._getCompactDisplay() && this._sKind === "currency") usual = currencyDigits.most(currency);
     const most = maxFractionDigits === undefined ? usual : Math.min(Number(maxFractionDigits), 100);
     return [Math.min(Number(minFractionDigits ?? Math.min(usual ?? 0, most ?? 0)), 100), most];
   }

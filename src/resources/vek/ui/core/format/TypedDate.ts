@@ -1,5 +1,6 @@
 import type { Setting } from "./dateFields";
 import type { PatternPart } from "./datePattern";
+import japaneseEra from "./japaneseEra";
 import namedMonth from "./namedMonth";
 import orderOf from "./orderOf";
 import readDate from "./readDate";
@@ -84,8 +85,10 @@ export default class TypedDate {
     return null;
   }
 
-  private readDay(text: string): DateValues | undefined {
-    const [rest, weekday] = splitWeekday(text, this.setting.localeData);
+  private readDay(typed: string): DateValues | undefined {
+    const { calendarType, localeData } = this.setting;
+    const text = calendarType === "Japanese" ? japaneseEra.spellOut(typed, localeData) : typed;
+    const [rest, weekday] = splitWeekday(text, localeData);
     const day = this.readDayAlone(rest, weekday);
     // In French, "mar. 11.08." is a Tuesday, and "mar 11 2027" a day in March.
     return day || weekday === undefined || !/\d{4}/.test(text) ? day : this.readDayAlone(text);

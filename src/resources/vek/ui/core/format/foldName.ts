@@ -1,3 +1,5 @@
+import usualWidth from "./usualWidth";
+
 /** Accents, and the vowel signs that Hebrew and Arabic mostly leave out. In other scripts such signs are letters. */
 const ACCENTS = /[\u0300-\u036f\u0591-\u05bd\u05bf-\u05c7\u064b-\u0655\u0670]/g;
 /** What has no accent that could be taken off, and what keyboards write otherwise than books. */
@@ -13,7 +15,7 @@ const PLAIN: [sign: RegExp, plain: string][] = [
 
 /** A name as people type it: without capitals, accents, the point of an abbreviation and signs that no keyboard has. */
 export default function foldName(name: string): string {
-  const folded = name
+  const folded = usualWidth(name)
     .toLowerCase()
     .normalize("NFD")
     .replace(ACCENTS, "")

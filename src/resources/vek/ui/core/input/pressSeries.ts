@@ -1,5 +1,6 @@
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import shownRecords from "vek/ui/base/shownRecords";
+import userPress from "vek/ui/base/userPress";
 import type Element from "../Element";
 import ElementRegistry from "../ElementRegistry";
 import typingOn from "./typingOn";
@@ -34,6 +35,7 @@ const pressSeries = {
   /** Before anybody else hears of the press. */
   take(start: Event, goesOn: boolean): void {
     if (!start.isTrusted) return;
+    userPress.note(goesOn);
     const hit = hitBy(start.target);
     if (!goesOn) first = hit;
     else if (!first || !isSame(first, hit)) refuse(start);

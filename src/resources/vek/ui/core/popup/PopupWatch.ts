@@ -9,6 +9,7 @@ import ElementRegistry from "../ElementRegistry";
 import type Popup from "../Popup";
 import layers from "./layers";
 import popupFocus, { type SavedFocus } from "./popupFocus";
+import sendEscape from "./sendEscape";
 
 /** What acts on controls. The ends of presses are left alone, so that no control stays pressed. */
 const INPUT = ["mousedown", "touchstart", "click", "dblclick", "contextmenu", "keydown", "keypress", "keyup"];
@@ -130,7 +131,9 @@ export default class PopupWatch {
       popupFocus.enterAt(root, event.shiftKey ? -1 : 0);
     } else if (event.key === "Tab" && isInside && keepsTab && !event.defaultPrevented) {
       popupFocus.keepTabInside(root, event);
-    } else if (event.key === "Escape" && (isAstray || (isInside && popup.getContent() instanceof Node))) {
+    } else if (event.key === "Escape" && isAstray) {
+      sendEscape(root);
+    } else if (event.key === "Escape" && isInside && popup.getContent() instanceof Node) {
       popup.onvekescape(wrap(event));
     }
   }

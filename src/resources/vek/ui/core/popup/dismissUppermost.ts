@@ -1,6 +1,6 @@
 import Device from "vek/ui/Device";
-import KeyCodes from "vek.util.keycodes";
 import layers from "./layers";
+import sendEscape from "./sendEscape";
 
 /**
  * The popup on top gets an Escape. At a desk one must block the page for that; phones and tablets have little room beside
@@ -10,7 +10,7 @@ export default function dismissUppermost(): boolean {
   if (Device.system.desktop && !layers.blockStack.length) return false;
   // A notice in a corner asks nothing.
   const popup = [...layers.openPopups].findLast((one) => one._isShown() && (one.getModal() || one.getAutoClose()));
-  const init = { key: "Escape", keyCode: KeyCodes.ESCAPE, bubbles: true, cancelable: true };
-  popup?._getRoot()?.dispatchEvent(new KeyboardEvent("keydown", init));
+  const root = popup?._getRoot();
+  if (root) sendEscape(root);
   return popup?._isShown() === false || layers.blockStack.length > 0;
 }

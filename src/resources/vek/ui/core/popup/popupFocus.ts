@@ -2,6 +2,7 @@ import type ManagedObject from "vek/ui/base/ManagedObject";
 import dom from "vek.util.dom";
 import ElementRegistry from "../ElementRegistry";
 import type { FocusInfo } from "../FocusHandler";
+import tabStops from "../input/tabStops";
 
 export interface SavedFocus {
   /** The id of the control that had the focus, or else of the node. */
@@ -11,9 +12,6 @@ export interface SavedFocus {
   /** The ids of the elements around the control, from the inside out. */
   aOuterIds?: string[];
 }
-
-/** The empty tab stops at a popup's start and end, which hand the focus round. */
-const GUARDS = "[id$='-firstfe'], [id$='-lastfe']";
 
 const TICKED = new Set(["checkbox", "radio"]);
 
@@ -43,8 +41,6 @@ const popupFocus = {
     return hasMoved();
   },
 
-  stops: (area?: Element | null): HTMLElement[] => dom.tabbables(area).filter((stop) => !stop.matches(GUARDS)),
-
   focusRoot(root: HTMLElement): void {
     if (!root.hasAttribute("tabindex")) root.tabIndex = -1;
     root.focus({ preventScroll: true });
@@ -73,7 +69,7 @@ const popupFocus = {
   },
 
   enterAt(root: HTMLElement, index: 0 | -1): void {
-    const stop = popupFocus.stops(root).at(index);
+    const stop = tabStops.within(root).at(index);
     if (stop) stop.focus();
     else popupFocus.focusRoot(root);
   },
@@ -88,7 +84,7 @@ const popupFocus = {
   keepTabInside(root: HTMLElement, event: KeyboardEvent): void {
     const side = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
     const current = document.activeElement ?? root;
-    if (popupFocus.stops(root).some((stop) => current.compareDocumentPosition(stop) & side)) return;
+    if (tabStops.within(root).some((stop) => current.compareDocumentPosition(stop) & side)) return;
     event.preventDefault();
     popupFocus.enterAt(root, event.shiftKey ? -1 : 0);
   },

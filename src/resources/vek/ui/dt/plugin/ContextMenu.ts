@@ -50,7 +50,8 @@ const ContextMenu = defineClass("vek.ui.dt.plugin.ContextMenu").extends(
       const target = event.target as HTMLElement;
       if (press.pointerType === "mouse" || target.isContentEditable) return;
       if (target.closest(".vekUiDtOverlaySelectable") !== overlay.getDomRef()) return;
-      whenHeld(press, overlay.lifetime.renew("hold"), () => this.open(press, overlay.setSelected(true)));
+      const open = () => this.open(press, overlay.setSelected(true));
+      whenHeld(press, overlay.lifetime.renew("hold"), open, () => this._oMenu?.close());
     },
 
     _onContextMenu(event: ControlEvent): void {

@@ -25,9 +25,8 @@ interface DragDrop extends Declared<typeof DragDrop> {
   _oRenderingDelegate: object;
 }
 
-const SCROLLING = { dragover: "_dragScroll", dragleave: "_dragLeave" } as const;
-const ON_ELEMENTS = { ...SCROLLING, dragstart: "_onDragStart", dragenter: "_onDragEnter" } as const;
-const ON_AGGREGATIONS = { ...SCROLLING, dragenter: "_onAggregationDragEnter", "dragover drop": "_allowDrop" } as const;
+const ON_ELEMENTS = { dragstart: "_onDragStart", dragenter: "_onDragEnter" } as const;
+const ON_AGGREGATIONS = { dragenter: "_onAggregationDragEnter", "dragover drop": "_allowDrop" } as const;
 
 const nativeOf = (event: ControlEvent) => (event.originalEvent ?? event) as unknown as DragEvent;
 
@@ -104,6 +103,8 @@ const DragDrop = defineClass("vek.ui.dt.plugin.DragDrop").extends(
       overlay.attachDestroyed(abandon);
       lifetime.own(() => overlay.detachDestroyed(abandon));
       lifetime.listen(event.currentTarget as HTMLElement, "dragend", (end) => this._endDrag(end));
+      for (const type of ["dragover", "dragleave"] as const)
+        lifetime.listen(window, type, (move) => this._scroll(move));
       const transfer = nativeOf(event).dataTransfer;
       // Some browsers start no drag that carries nothing.
       transfer?.setData("application/x-vek-overlay", overlay.getId());
@@ -132,15 +133,17 @@ const DragDrop = defineClass("vek.ui.dt.plugin.DragDrop").extends(
       if (this._oDrag && this._overlayOf<AggregationOverlay>(event).isTargetZone()) event.preventDefault();
     },
 
-    _dragScroll(event: ControlEvent): void {
-      const node = event.currentTarget as HTMLElement;
-      const { clientX, clientY } = nativeOf(event);
-      if (DOMUtil.hasScrollBar(node)) this._oDrag?.scroller.pointAt(node, clientX, clientY);
-    },
-
-    _dragLeave(event: ControlEvent): void {
-      const node = event.currentTarget as HTMLElement;
-      if (!node.contains(nativeOf(event).relatedTarget as Node | null)) this._oDrag?.scroller.leave(node);
+    /** A footer that floats over what scrolls lies just where the drag has to rest for that. */
+    _scroll(move: DragEvent): void {
+      const { clientX: x, clientY: y, target, relatedTarget } = move;
+      const inside = [target as Node | null, this._oDrag?.overlay.getDomRef() ?? null];
+      const isInWindow = move.type === "dragover" || relatedTarget;
+      for (const node of Overlay.getOverlayContainer().querySelectorAll<HTMLElement>(".vekUiDtOverlayScrollable")) {
+        const { left, right, top, bottom } = node.getBoundingClientRect();
+        const isOver = isInWindow && x >= left && x <= right && y >= top && y <= bottom;
+        if (isOver && inside.some((each) => node.contains(each))) this._oDrag?.scroller.pointAt(node, x, y);
+        else this._oDrag?.scroller.leave(node);
+      }
     },
 
     _endDrag(event?: Event): void {

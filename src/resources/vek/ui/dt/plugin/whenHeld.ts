@@ -8,14 +8,22 @@ const SLACK = 16;
 /**
  * Tells of a finger that is held where the browser makes no "contextmenu" of it. iOS never does. Others begin a drag
  * instead where they can, and one that ends where it began counts too. The next press ends the lifetime.
+ *
+ * @param onDragged The finger was meant to drag after all: some people's tablets wait longer than this before they begin.
  */
-export default function whenHeld(press: PointerEvent, lifetime: Lifetime, onHeld: () => void): void {
+export default function whenHeld(
+  press: PointerEvent,
+  lifetime: Lifetime,
+  onHeld: () => void,
+  onDragged: () => void,
+): void {
   const first = { capture: true, passive: false };
   const waiting = lifetime.renew("waiting");
   const tell = () => {
     waiting.end();
     // Lifting the finger would be a click.
     lifetime.listen(window, "touchend", (event) => event.cancelable && event.preventDefault(), first);
+    lifetime.listen(window, "dragover", (event) => hasLeft(event) && onDragged(), first);
     onHeld();
   };
   const hasLeft = ({ clientX, clientY }: MouseEvent) =>

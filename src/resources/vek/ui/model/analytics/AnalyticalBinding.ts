@@ -23,7 +23,7 @@ interface AnalyticalBinding extends Declared<typeof AnalyticalBinding> {
   _aSelected: string[];
   _sOwnSuffix: string;
   /** Of the records that the binding has put into the model. */
-  _aOwnKeys: string[];
+  _oOwnKeys: Set<string>;
 }
 
 const base = ODataListBinding.prototype;
@@ -49,7 +49,7 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
       const fixed = { countMode: CountMode.Inline, operationMode: OperationMode.Server };
       ODataListBinding.call(this, model, path, context, sorters, filters, { ...parameters, ...fixed });
       this._sOwnSuffix = script.uid();
-      this._aOwnKeys = [];
+      this._oOwnKeys = new Set();
       this._select(parameters?.analyticalInfo ?? []);
     },
 
@@ -118,18 +118,25 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
 
     /** Under another filter the same key stands for other sums, so each binding has records of its own. */
     _keysOfResults(records: Values[], start: number): string[] {
-      if (!this.aKeys.length) this._dropOwnRecords();
       return base._keysOfResults.call(this, records, start).map((shared, index) => {
         const key = `${shared ?? ""}~${this._sOwnSuffix}.${start + index}`;
         this._getModel().oData[key] = { ...records[index] };
-        this._aOwnKeys.push(key);
+        this._oOwnKeys.add(key);
         return key;
       });
     },
 
-    _dropOwnRecords(): void {
+    _takePage(...page: Parameters<typeof base._takePage>): void {
+      base._takePage.apply(this, page);
+      // The former ones were on show until now.
+      this._dropOwnRecords(new Set(this.aKeys));
+    },
+
+    _dropOwnRecords(present?: Set<string>): void {
       const { oData, mContexts } = this._getModel();
-      for (const key of this._aOwnKeys.splice(0)) {
+      for (const key of this._oOwnKeys) {
+        if (present?.has(key)) continue;
+        this._oOwnKeys.delete(key);
         delete oData[key];
         delete mContexts[`/${key}`];
       }

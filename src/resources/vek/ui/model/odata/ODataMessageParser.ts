@@ -129,8 +129,17 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
 
     /** After edits have been given up, or undone by hand: no save could take back what was said of them. */
     _forgetSettled(): void {
-      const isSettled = (message: Message) => this._oOfEdits.has(message) && !this._isOfPending(message);
-      const oldMessages = this._lastMessages.filter(isSettled);
+      this._forget((message) => this._oOfEdits.has(message) && !this._isOfPending(message));
+    },
+
+    /** Nobody can do anything about what was said of an entity that is gone. */
+    _forgetEntity(key: string): void {
+      const isOfEntity = (message: Message) => `${bare(message.getTarget())}/`.startsWith(`${key}/`);
+      this._forget((message) => isOfEntity(message) && !message.getPersistent());
+    },
+
+    _forget(isMeant: (message: Message) => boolean): void {
+      const oldMessages = this._lastMessages.filter(isMeant);
       if (!oldMessages.length) return;
       this._lastMessages = this._lastMessages.filter((message) => !oldMessages.includes(message));
       this._processor?.fireMessageChange({ oldMessages, newMessages: [] });

@@ -8,6 +8,7 @@ import ODataFilter from "./Filter";
 import holdsDays from "./holdsDays";
 import type { EntityType } from "./metadata/schema";
 import type ODataMetadata from "./ODataMetadata";
+import toMoment from "./toMoment";
 
 export type UrlParameters = string[] | Values | string | null | undefined;
 export type AnyFilter = Filter | ODataFilter;
@@ -23,7 +24,8 @@ export interface Origin {
 const [AND, OR] = ["%20and%20", "%20or%20"];
 
 const quoted = (value: Value) => `'${String(value).replaceAll("'", "''")}'`;
-const toSecond = (value: Value) => (Number.isNaN(+new Date(value)) ? "" : new Date(value).toISOString().slice(0, 19));
+const toDate = (value: Value): Date => (typeof value === "string" ? toMoment(value) : new Date(value));
+const toSecond = (value: Value) => (Number.isNaN(+toDate(value)) ? "" : toDate(value).toISOString().slice(0, 19));
 
 const LITERALS: Record<string, ((value: Value) => string) | undefined> = {
   "Edm.String": quoted,
@@ -40,17 +42,27 @@ const LITERALS: Record<string, ((value: Value) => string) | undefined> = {
   "Edm.Single": (value) => `${value}f`,
 };
 
-const COMPARISONS: Record<string, ((path: string, first: string, second: string) => string) | undefined> = {
+const COMPARISONS: Record<string, ((path: string, value: string) => string) | undefined> = {
   ...Object.fromEntries(
     ["EQ", "NE", "GT", "GE", "LT", "LE"].map((name) => [
       name,
-      (path: string, first: string) => `${path}%20${name.toLowerCase()}%20${first}`,
+      (path: string, value: string) => `${path}%20${name.toLowerCase()}%20${value}`,
     ]),
   ),
-  BT: (path, first, second) => `(${path}%20ge%20${first}${AND}${path}%20le%20${second})`,
-  Contains: (path, first) => `substringof(${first},${path})`,
-  StartsWith: (path, first) => `startswith(${path},${first})`,
-  EndsWith: (path, first) => `endswith(${path},${first})`,
+  Contains: (path, value) => `substringof(${value},${path})`,
+  StartsWith: (path, value) => `startswith(${path},${value})`,
+  EndsWith: (path, value) => `endswith(${path},${value})`,
+};
+
+/**
+ * Moments are written to the second. One with a fraction stands for its whole second, up to the next one: else no record
+ * would equal its own value, and a day would end before its last second.
+ */
+const COMPARISONS_OF_SECONDS: Record<string, ((path: string, second: string, next: string) => string) | undefined> = {
+  EQ: (path, second, next) => `(${path}%20ge%20${second}${AND}${path}%20lt%20${next})`,
+  NE: (path, second, next) => `(${path}%20lt%20${second}${OR}${path}%20ge%20${next})`,
+  GT: (path, _, next) => `${path}%20ge%20${next}`,
+  LE: (path, _, next) => `${path}%20lt%20${next}`,
 };
 
 /** For the types whose values do not order as they are. Missing values never get here. */
@@ -61,7 +73,7 @@ const COMPARATORS: Record<string, Comparator | undefined> = {
   "Edm.Float": (a, b) => a - b,
   "Edm.Single": (a, b) => a - b,
   "Edm.Time": (a, b) => a.ms - b.ms,
-  Day: (a, b) => +toDay(a) - +toDay(b),
+  Day: (a, b) => +toDate(toDay(a)) - +toDate(toDay(b)),
 };
 
 /** Writes the address syntax of OData V2. Options come out encoded, ready to stand in an address. */
@@ -112,9 +124,15 @@ const ODataUtils = {
       log.warning(`${type.name} has no "${path}" to filter by`);
     const write = (value: Value) =>
       encoder.encodeURL(ODataUtils.formatValue(holdsDays(property) ? toDay(value) : value, edmType));
-    const compare = COMPARISONS[operator ?? ""];
-    if (!compare) log.warning(`The filter on "${path}" has no effect: unknown operator "${operator}"`);
-    return textSoFar + (compare?.(path, write(value1), write(value2)) ?? "true");
+    const compare = (name = "", value: Value): string | undefined => {
+      const next = edmType?.startsWith("Edm.DateTime") && !holdsDays(property) ? secondAfter(value) : undefined;
+      const compareSeconds = next && COMPARISONS_OF_SECONDS[name];
+      return compareSeconds ? compareSeconds(path, write(value), write(next)) : COMPARISONS[name]?.(path, write(value));
+    };
+    if (operator === "BT") return `${textSoFar}(${compare("GE", value1)}${AND}${compare("LE", value2)})`;
+    const comparison = compare(operator, value1);
+    if (!comparison) log.warning(`The filter on "${path}" has no effect: unknown operator "${operator}"`);
+    return textSoFar + (comparison ?? "true");
   },
 
   /** The value as a literal of its type, not yet encoded. */
@@ -159,6 +177,12 @@ const ODataUtils = {
     return (a, b) => (compare && a != null && b != null ? compare(a, b) : SorterProcessor.compare(a, b));
   },
 };
+
+/** For a moment within a second. */
+function secondAfter(value: Value): Date | undefined {
+  const time = value == null ? 0 : toDate(value).getTime();
+  return time % 1000 ? new Date(Math.ceil(time / 1000) * 1000) : undefined;
+}
 
 /** What a user has picked, or an app has made, is most often midnight where they are. */
 function toDay(value: Value): Value {

@@ -1,3 +1,4 @@
+import isComposing from "vek/ui/core/input/isComposing";
 import type Lifetime from "vek/ui/util/Lifetime";
 import getText from "../getText";
 
@@ -62,7 +63,7 @@ export default class LabelEditor {
   }
 
   private onKeyDown(event: KeyboardEvent): void {
-    if (event.isComposing || (event.key !== "Enter" && event.key !== "Escape")) return;
+    if (isComposing(event) || (event.key !== "Enter" && event.key !== "Escape")) return;
     event.preventDefault();
     if (event.key === "Enter") this.commit(true);
     else this.end(undefined, true);

@@ -1,9 +1,11 @@
 import ShownText from "vek/m/helpers/ShownText";
 import searchFilter from "vek/m/helpers/searchFilter";
 import Input from "vek/m/Input";
+import MessageToast from "vek/m/MessageToast";
 import Popover from "vek/m/Popover";
 import type Filter from "vek/ui/model/Filter";
 import FilterType from "vek/ui/model/FilterType";
+import whenDescribed from "vek/ui/model/odata/whenDescribed";
 import ParseException from "vek/ui/model/ParseException";
 import Sorter from "vek/ui/model/Sorter";
 import type Column from "../Column";
@@ -52,14 +54,39 @@ export default class Arranging {
     this.followOrder();
     this.filters.clear();
     for (const column of columns) {
-      const filter = aFilters.find(({ sPath }) => sPath && sPath === column.getFilterProperty());
+      const path = column.getFilterProperty();
+      const filter = aFilters.find(
+        (one) => path && path === (one.sPath ?? (this.texts.has(one) && one.aFilters?.[0].sPath)),
+      );
       if (filter) this.filters.set(column, filter);
-      column.setFilterValue(filter ? (this.texts.get(filter) ?? String(filter.oValue1)) : "");
+      column.setFilterValue(this.textInForce(column));
     }
   }
 
   /** @returns What to tell the user of a text that the column cannot be searched for. */
   filter(column: Column, text: string): string | undefined {
+    const { table } = this;
+    const { binding } = table._oSource;
+    const waiting = table.lifetime.renew(`text for ${column.getId()}`);
+    const described = text.trim() && column.getFilterProperty() && binding && whenDescribed(binding);
+    if (!described) return this.filterNow(column, text);
+    // Only then can a number be told from a name, and no service looks for a part of a number.
+    column.setFilterValue(text.trim());
+    described.then(() => {
+      if (waiting.hasEnded || column.getParent() !== table) return;
+      column.setFilterValue(this.textInForce(column));
+      const refusal = this.filterNow(column, text);
+      if (refusal) MessageToast.show(refusal);
+    });
+    return undefined;
+  }
+
+  private textInForce(column: Column): string {
+    const filter = this.filters.get(column);
+    return filter ? (this.texts.get(filter) ?? String(filter.oValue1)) : "";
+  }
+
+  private filterNow(column: Column, text: string): string | undefined {
     const { binding } = this.table._oSource;
     const value = text.trim();
     const path = column.getFilterProperty();

@@ -1,5 +1,6 @@
 import type { ControlEvent } from "vek.util.events";
 import type Table from "../Table";
+import type { Reach } from "./AwaitedPick";
 
 const INTERACTIVE = "a[href], button, input, select, textarea, [contenteditable], [tabindex]";
 
@@ -59,8 +60,21 @@ export default class Picking {
 
   /** Adds the rows from the one selected last to this one. */
   pickRange(index: number): void {
-    const start = this.table._oSource.selection.rangeStart ?? index;
-    this.byUser(() => this.table.addSelectionInterval(start, index));
+    const { table } = this;
+    const { _oSource: source } = table;
+    const start = source.selection.rangeStart ?? index;
+    if (!this.isMultiple || source.tree || source.areAtHand(start, index)) {
+      this.byUser(() => table.addSelectionInterval(start, index));
+      return;
+    }
+    // Others may come before them until all are read.
+    const [first, last] = [start, index].map((end) => source.contextAt(end));
+    this.pickRead(() => {
+      const from = first ? source.indexOf(first) : start;
+      const to = last ? source.indexOf(last) : index;
+      // The next one has taken the place of a row that is gone.
+      return to < 0 ? undefined : [from < 0 ? start : from, to];
+    });
   }
 
   /** One step of Shift and an arrow: onwards it selects, and back it deselects what it has selected. */
@@ -84,8 +98,17 @@ export default class Picking {
   toggleAll(): boolean {
     const { table } = this;
     if (!this.offersAll) return false;
-    this.byUser(() => (table.getSelectedIndex() < 0 ? table.selectAll() : table.clearSelection()));
+    if (table.getSelectedIndex() >= 0) this.byUser(() => table.clearSelection());
+    else if (table._oSource.tree) this.byUser(() => table.selectAll());
+    else this.pickRead();
     return true;
+  }
+
+  private pickRead(reach?: Reach): void {
+    const { _oSource: source, _oDisplay: display } = this.table;
+    if (source.isOutdated) return;
+    source.selection.awaited.begin(reach);
+    display.refresh();
   }
 
   get isMultiple(): boolean {

@@ -13,6 +13,8 @@ import rowMarkup from "./rowMarkup";
 const MOST_PASSES = 5;
 /** Some fifteen sheets. Drawing more would take the browser too long. */
 const MOST_ON_PAPER = 300;
+/** The page stands still while they are drawn. */
+const MOST_COPIED = 2000;
 
 /** Decides when the rows are brought up to date: with a drawing, a change of size or of the data, and on scrolling. */
 export default class RowDisplay {
@@ -121,25 +123,33 @@ export default class RowDisplay {
     table.fireEvent("_rowsUpdated");
   }
 
-  /** Does nothing with rows that are too many, or have yet to be read. Those out of view are there just as long as it takes. */
-  useRows(indices: number[], use: (rows: Element[]) => void): void {
-    const { table } = this;
-    const [first, last] = [Math.min(...indices), Math.max(...indices)];
-    const find = () => {
-      const rows = table.getRows().filter((row) => indices.includes(row.getIndex()) && row._oContent);
-      return rows.flatMap((row) => row.getDomRef() ?? []);
+  /**
+   * What a function makes of each row. Those out of view are there just as long as it takes. Nothing if they are too many, or
+   * have yet to be read.
+   */
+  readRows<Found>(indices: number[], read: (row: Element) => Found): Found[] | undefined {
+    if (!this.isDrawn || indices.length > MOST_COPIED) return undefined;
+    const found: Found[] = [];
+    const rest = new Set(indices);
+    const take = () => {
+      const rows = this.table.getRows().filter((row) => row._oContent && rest.delete(row.getIndex()));
+      return rows.map((row) => found.push(read(row.getDomRef() as Element)));
     };
-    if (!indices.length || !this.isDrawn || last - first >= MOST_ON_PAPER) return;
-    const isWhole = find().length === indices.length;
-    if (!isWhole) {
-      const known = table._oSource.around(first, 2 * MOST_ON_PAPER);
-      const entries = known.entries.slice(first - known.first, last + 1 - known.first);
-      this.slots.show(first, entries, table.getDomRef("body"));
-      table._updateTableContent();
+    const isInView = indices.every((index) => this.table.getRows().some((row) => row.getIndex() === index));
+    if (isInView) take();
+    for (const first of rest) {
+      this.showPart(first, Math.max(...[...rest].filter((index) => index < first + MOST_ON_PAPER)));
+      if (!take().length) break;
     }
-    const rows = find();
-    if (rows.length === indices.length) use(rows);
-    if (!isWhole) this.show();
+    if (!isInView) this.show();
+    return rest.size ? undefined : found;
+  }
+
+  private showPart(first: number, last: number): void {
+    const { table } = this;
+    const known = table._oSource.around(first, 2 * MOST_ON_PAPER);
+    this.slots.show(first, known.entries.slice(first - known.first, last + 1 - known.first), table.getDomRef("body"));
+    table._updateTableContent();
   }
 
   private fitPaper(): void {
@@ -182,7 +192,8 @@ export default class RowDisplay {
     const isCounted = !length || source.binding?.isLengthFinal?.() !== false;
     setAttribute(grid, "aria-rowcount", String(isCounted ? headerRows + length : -1));
     setAttribute(grid, "aria-busy", source.isLoading && "true");
-    table.getDomRef("body")?.classList.toggle("vekUiTableOutdated", source.isOutdated);
+    const isAwaiting = source.isOutdated || source.selection.awaited.isOpen;
+    table.getDomRef("body")?.classList.toggle("vekUiTableOutdated", isAwaiting);
     const isEmpty = table._oPlan.columns.length === 0 || (length === 0 && !source.isWaiting);
     const notice = table.getDomRef("noData");
     notice?.toggleAttribute("hidden", !isEmpty);

@@ -1,4 +1,5 @@
 import type Context from "vek/ui/model/Context";
+import AwaitedPick from "./AwaitedPick";
 import ListMarks from "./ListMarks";
 import type RowSource from "./RowSource";
 
@@ -17,6 +18,7 @@ type Marks = Pick<
 
 /** Which rows are selected. Every change is told to the tables, also one that comes from the data. */
 export default class RowSelection {
+  readonly awaited: AwaitedPick;
   private readonly list: ListMarks;
   private selected = new Set<number>();
   /** The row selected last, and its record: others may have come before it since. */
@@ -29,6 +31,7 @@ export default class RowSelection {
 
   constructor(private readonly source: RowSource) {
     this.list = new ListMarks(source);
+    this.awaited = new AwaitedPick(source, this);
   }
 
   /** In ascending order. */
@@ -73,11 +76,22 @@ export default class RowSelection {
   }
 
   selectOnly(index: number): void {
+    this.awaited.giveUp();
     this.change(index, (marks) => marks.setSelectedIndex(index));
   }
 
   add(from: number, to: number): void {
     this.change(to, (marks) => marks.addSelectionInterval(from, to));
+  }
+
+  /** Those rows of a list that have been read. */
+  addRead(from: number, to: number): void {
+    const [first, last] = [Math.min(from, to), Math.max(from, to)];
+    this.change(to, (marks) => {
+      for (let index = first; index <= last; index++) {
+        if (this.source.contextAt(index)) marks.addSelectionInterval(index, index);
+      }
+    });
   }
 
   remove(from: number, to: number): void {
@@ -101,6 +115,7 @@ export default class RowSelection {
   rowsChanged(startsOver: boolean): void {
     this.isStale = true;
     if (!startsOver) return;
+    this.awaited.giveUp();
     this.marks.setSelectedIndex(-1);
     this.readMarks();
   }
@@ -114,6 +129,7 @@ export default class RowSelection {
   settle(): void {
     this.catchUp();
     this.tell(this.untold.splice(0));
+    this.awaited.goOn();
   }
 
   /** A tree that is read page by page keeps its own, since only it knows which of its rows are still to come. */

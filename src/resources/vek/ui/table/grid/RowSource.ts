@@ -1,4 +1,5 @@
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
+import shownRecords, { type ShownRecord } from "vek/ui/base/shownRecords";
 import type Binding from "vek/ui/model/Binding";
 import ChangeReason from "vek/ui/model/ChangeReason";
 import ClientListBinding from "vek/ui/model/ClientListBinding";
@@ -42,6 +43,7 @@ type RowsBinding = Binding &
     aKeys?: string[];
   };
 
+const NOTHING_SHOWN = { length: 0, first: 0, entries: [] as (RowContent | undefined)[] };
 const STARTING_OVER: unknown[] = [ChangeReason.Sort, ChangeReason.Filter, ChangeReason.Context];
 
 /** A list or tree binding as numbered rows, with their selection. Several tables can show one source. */
@@ -60,7 +62,9 @@ export default class RowSource {
   /** The user has asked for others, or for another order. */
   private awaitsOthers = false;
   /** What was read last. It stays on show while the binding reads everything anew. */
-  private shown = { length: 0, first: 0, entries: [] as (RowContent | undefined)[] };
+  private shown = NOTHING_SHOWN;
+  /** That of which the rows are parts. */
+  private owner?: ShownRecord;
 
   constructor(readonly getInfo: () => StoredBindingInfo | undefined) {}
 
@@ -173,13 +177,31 @@ export default class RowSource {
     return { first, entries: Array.from({ length: end - first }, (_, slot) => this.entryAt(first + slot)) };
   }
 
+  /** Whether the rows from one to the other are there, or still on show. */
+  areAtHand(from: number, to: number): boolean {
+    for (let index = Math.min(from, to); index <= Math.max(from, to); index++) if (!this.contextAt(index)) return false;
+    return true;
+  }
+
+  firstMissing(first: number, last: number): number | undefined {
+    for (let index = first; index <= last; index++) if (!this.readContext(index)) return index;
+    return undefined;
+  }
+
+  /** Asks for rows that need not be in view. */
+  fetch(first: number, last: number): void {
+    this.isRenewed = false;
+    this.binding?.getContexts(first, last + 1 - first, 0);
+  }
+
   /** Asks again for what could not be read. */
   retry(): void {
     this.isHalted = false;
   }
 
   changed(reason?: string): void {
-    const startsOver = STARTING_OVER.includes(reason);
+    const isOfOther = this.followOwner();
+    const startsOver = isOfOther || STARTING_OVER.includes(reason);
     this.isHalted = false;
     // A tree keeps its former rows by itself.
     this.awaitsOrder ||= reason === ChangeReason.Sort && !this.tree;
@@ -190,6 +212,15 @@ export default class RowSource {
     this.selection.rowsChanged(startsOver && !staysKnown);
     if (this.isRenewing) this.dropGone();
     for (const reader of this.readers) reader.onRowsChange(startsOver);
+  }
+
+  /** The next record must neither seem to have the former one's rows, nor get what is typed there. */
+  private followOwner(): boolean {
+    const { binding, owner: former } = this;
+    this.owner = binding && shownRecords.ownerOf(binding);
+    const isOfOther = !!former?.key && !!this.owner && !shownRecords.isStill(former, this.owner);
+    if (isOfOther) this.shown = NOTHING_SHOWN;
+    return isOfOther;
   }
 
   /** What has been deleted doesn't wait for the answer. */
@@ -243,7 +274,8 @@ export default class RowSource {
     this.connected = binding;
     this.openReads = 0;
     this.readFailed = this.isHalted = this.awaitsOrder = this.awaitsOthers = false;
-    this.shown = { length: 0, first: 0, entries: [] };
+    this.shown = NOTHING_SHOWN;
+    this.owner = binding && shownRecords.ownerOf(binding);
     this.selection.rowsChanged(true);
     binding?.attachEvent("dataRequested", () => {
       if (binding === this.connected) this.openReads++;

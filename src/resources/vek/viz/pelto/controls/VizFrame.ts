@@ -204,8 +204,17 @@ const VizFrame = defineClass("vek.viz.pelto.controls.VizFrame").extends(
       this._reportSelection({ selected: [], deselected: this._oSelection.takeLost() });
     },
 
+    /** While a record's figures are read, the former one's must not pass for them. Nor is a selection meant for both. */
+    _leaveFormerRecord(): void {
+      this._oContent = undefined;
+      this._sSubject = "";
+      this._oSelection.follow(undefined);
+      this._oView?.clear();
+    },
+
     /** @returns Whether there is new content; there is none while data is awaited. */
     _updateContent(): boolean {
+      if (this._oContent && this.getDataset()?._hasMovedOn?.()) this._leaveFormerRecord();
       const content = this._bIsStale && !this._bIsPending ? this._readContent() : undefined;
       if (!content) return false;
       const model = "model" in content ? content.model : undefined;

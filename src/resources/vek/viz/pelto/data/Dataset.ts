@@ -5,6 +5,8 @@ import type { Table } from "../../model/types";
 interface Dataset extends Declared<typeof Dataset> {
   /** The records as columns; nothing while some are on their way. */
   _readTable(): Table | undefined;
+  /** Whether the records are no longer those of the list that was read last, but another record's. */
+  _hasMovedOn?(): boolean;
 }
 
 /** Base class of what gives a chart its data. */

@@ -4,6 +4,7 @@ import type { VekEvent } from "vek/ui/base/Event";
 import ClientListBinding from "vek/ui/model/ClientListBinding";
 import type Context from "vek/ui/model/Context";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
+import type Model from "vek/ui/model/Model";
 import type { Table } from "../../model/types";
 import Dataset from "./Dataset";
 import "./DimensionDefinition";
@@ -22,6 +23,12 @@ export interface PagingOption {
   iPageNo?: number;
 }
 
+/** Where a list comes from, whatever it is filtered by. */
+export interface ListSource {
+  model?: Model;
+  path?: string;
+}
+
 type ContextEntry = string | { id: string; showInTooltip?: boolean };
 
 interface FlattenedDataset extends Declared<typeof FlattenedDataset> {
@@ -35,6 +42,8 @@ interface FlattenedDataset extends Declared<typeof FlattenedDataset> {
   /** A new record for each list that is paged through. */
   _oPagedList: Table["pagedList"];
   _iRenderedPageNo: number;
+  /** Of the records that were last handed out. */
+  _oReadSource?: ListSource;
 }
 
 /** A list of records, with the dimensions and measures that are read from each. */
@@ -96,6 +105,7 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
 
     refreshData(): void {
       this._load();
+      if (this._hasMovedOn()) this.invalidate();
     },
 
     updateData(..._reason: unknown[]): void {
@@ -149,9 +159,21 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
       return drawn ?? (binding.getContextByIndex ? binding.getContextByIndex(index) : binding.getContexts(index, 1)[0]);
     },
 
+    _findSource(): ListSource {
+      const binding = this.getBinding("data");
+      return { model: binding?.getModel(), path: binding?._getResolvedPath() };
+    },
+
+    /** Whether the records are another list's than the given ones, or than those that were last handed out. */
+    _hasMovedOn(given?: ListSource): boolean {
+      const [former, present] = [given ?? this._oReadSource, this._findSource()];
+      return former !== undefined && (former.model !== present.model || former.path !== present.path);
+    },
+
     _readTable(): Table | undefined {
       const contexts = this.getBinding("data") ? this._aContexts : [];
       if (this._bIsLoading && this.getBinding("data")) return undefined;
+      this._oReadSource = this._findSource();
       const model = this.getBindingInfo("data")?.model;
       const dimensions = this.getDimensions().map((dimension) => dimension._read(contexts, model));
       const entries: ContextEntry[] = [this.getContext() ?? []].flat();

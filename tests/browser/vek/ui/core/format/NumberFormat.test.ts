@@ -16,6 +16,9 @@ test.each<[...Case, Parameters<NumberFormat["format"]>[0], string]>([
   ["de", "currency", {}, [3, "EUR"], "3,00 EUR"],
   ["en", "currency", { showMeasure: false }, [1200.4, "JPY"], "1,200"],
   ["en", "currency", {}, [5, "US"], "US 5.00"],
+  ["hu", "currency", {}, [1234, "HUF"], "1234 HUF"],
+  ["hu", "currency", {}, ["12345.5", "HUF"], "12 345,50 HUF"],
+  ["sr", "currency", { showMeasure: false }, [1234.5, "RSD"], "1.234,50"],
   ["en", "float", {}, "abc", ""],
 ])("%s %s %j writes %j as '%s'", (locale, kind, options, value, text) => {
   expect(new NumberFormat(kind, options, new Locale(locale)).format(value).replace(/\s/g, " ")).toBe(text);

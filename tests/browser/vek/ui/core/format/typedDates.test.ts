@@ -116,6 +116,8 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["fa", "date", { calendarType: "Persian" }, "۲۰۲۶/۲/۱", "2026-02-01", "12 بهمن 1404"],
   ["ar-SA", "date", { calendarType: "Islamic", style: "short" }, "١/٩/١٤٤٧", "2026-02-18", "1‏/9‏/1447 هـ"],
   ["ja", "date", { calendarType: "Japanese", style: "short" }, "8/2/1", "2026-02-01", "令和8/2/1"],
+  ["ja", "date", { calendarType: "Japanese", style: "short" }, "H31.4.30", "2019-04-30", "平成31/4/30"],
+  ["ja", "date", { calendarType: "Japanese" }, "令和元年5月1日", "2019-05-01", "令和1年5月1日"],
   ["th", "date", { calendarType: "Buddhist", style: "short" }, "1/2/2026", "2026-02-01", "1/2/69"],
   // What has no end lasts until 9999, whose year is another one there.
   ["th", "date", { calendarType: "Buddhist" }, "31/12/9999", "9999-12-31", "31 ธ.ค. 10542"],

@@ -11,6 +11,8 @@ test("who was asked, and has stayed, still goes back where the browser's Back le
     addressHash.setGuard();
     changer.replaceHash("");
   });
+  // The last test may have left a hash of its own.
+  changer.replaceHash("");
   changer.setHash("orders");
   changer.setHash("orders/1");
 

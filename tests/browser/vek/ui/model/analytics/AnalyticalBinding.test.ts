@@ -1,4 +1,4 @@
-import type AnalyticalBinding from "vek/ui/model/analytics/AnalyticalBinding";
+import AnalyticalBinding from "vek/ui/model/analytics/AnalyticalBinding";
 import ODataModelAdapter from "vek/ui/model/analytics/ODataModelAdapter";
 import Filter from "vek/ui/model/Filter";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -59,4 +59,22 @@ test("other columns are another query, which is not ordered by what it lacks and
   expect(binding.getTotalSize()).toBe(-1);
   expect(new Set(await read(binding, "Customer")).size).toBe(1500);
   expect(binding.getSortablePropertyNames()).not.toContain("ID");
+});
+
+test("results that come in pages are all there after a refresh, too", async () => {
+  const service = startService("v2");
+  await service.call("setPageSize", 10);
+  const model = own(new ODataModel(service.url));
+  const parameters = { analyticalInfo: columns("ID", "Name") };
+  const binding = own(new AnalyticalBinding(model, "/Products", null, [], [], parameters));
+  const shown = () => binding.getContexts(0, 30).map((context) => context.getProperty("Name"));
+  binding.attachChange(shown);
+  binding.attachRefresh(shown);
+  await model.oMetadata.loaded();
+  binding.initialize();
+  const all = Array.from({ length: 30 }, (_, index) => `P${index + 1}`);
+  await expect.poll(shown).toEqual(all);
+  await service.call("edit", "Products(1)", { Name: "New" });
+  binding.refresh();
+  await expect.poll(shown).toEqual(["New", ...all.slice(1)]);
 });

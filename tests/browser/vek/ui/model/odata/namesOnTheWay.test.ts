@@ -4,13 +4,17 @@ import MultiComboBox from "vek/m/MultiComboBox";
 import MultiInput from "vek/m/MultiInput";
 import Token from "vek/m/Token";
 import VBox from "vek/m/VBox";
+import leftEntries from "vek/ui/base/leftEntries";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import SimpleType from "vek/ui/model/SimpleType";
 import { describe, expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
-import { draw, show } from "../../../../show";
+import { page, userEvent } from "vitest/browser";
+import { startService } from "../../../../../odata/client";
+import { loseNetwork } from "../../../../loseNetwork";
+import { draw, own, show } from "../../../../show";
 import { connect as connectV2 } from "./v2/shop";
 import { type Any, connect as connectV4, until } from "./v4/company";
 
@@ -18,8 +22,10 @@ const SETS: Record<string, string> = { Products: "Products", Members: "EMPLOYEES
 /** Of the entities with the key 3. */
 const NAMES: Record<string, string> = { Products: "P3", Members: "Cy" };
 
+/** Read by themselves, so that what is read beside them needn't wait. */
 const itemsAt = (list: string) => ({
   path: `/${SETS[list]}`,
+  parameters: list === "Members" ? { $$groupId: "$direct" } : undefined,
   template: new Item({ key: "{ID}", text: "{Name}" }),
   templateShareable: false,
 });
@@ -29,6 +35,14 @@ const Keys: Any = SimpleType.extend("test.Keys", {
   parseValue: (keys: string[]) => keys.join(),
   validateValue() {},
 });
+
+const CHOICES: [string, (list: string) => Any][] = [
+  ["combo box", (list) => new ComboBox({ selectedKey: "{Name}", items: itemsAt(list) })],
+  [
+    "multi combo box",
+    (list) => new MultiComboBox({ selectedKeys: { path: "Name", type: new Keys() }, items: itemsAt(list) }),
+  ],
+];
 
 const SERVICES: [string, () => { model: Any; service: Any; requests(): Promise<unknown> }, string, string][] = [
   ["V2", () => connectV2({ defaultBindingMode: "TwoWay" }), "/Suppliers(1)", "Products"],
@@ -48,18 +62,12 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
           model.submitChanges({ success: () => resolve("saved"), error: () => resolve("left") }),
         );
 
-  test.each<[string, () => Any]>([
-    ["combo box", () => new ComboBox({ selectedKey: "{Name}", items: itemsAt(list) })],
-    [
-      "multi combo box",
-      () => new MultiComboBox({ selectedKeys: { path: "Name", type: new Keys() }, items: itemsAt(list) }),
-    ],
-  ])("a save waits for the items of a %s, and takes along the key of the name", async (_, create) => {
+  test.each(CHOICES)("a save waits for the items of a %s, and takes along the key of the name", async (_, create) => {
     const { model, service, requests } = connect();
-    const [field, name] = [create(), new Input({ value: "{Name}" })];
+    const [field, name] = [create(list), new Input({ value: "{Name}" })];
     const form = show(new VBox({ items: [name] }).setModel(model).bindElement(record));
     await until(() => expect(name.getValue()).not.toBe(""));
-    await service.holdAll(`GET ${SETS[list]}`);
+    await service.holdAll(`${SETS[list]}?$skip`);
     form.addItem(field);
     draw();
     const enter = async (text: string) => {
@@ -72,6 +80,86 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
     expect(await saved).toBe("saved");
     expect(JSON.stringify(await requests())).toMatch(/(MERGE|PATCH).*Name..:..3/);
     expect(field.getValueState()).not.toBe("Error");
+  });
+
+  describe("a name that is entered before the items have come, and whose record is left at once", () => {
+    /** Enters the name in the first row of the record. */
+    async function enter(create: (list: string) => Any, text: string) {
+      const { model, service, requests } = connect();
+      await service.holdAll(`${SETS[list]}?$skip`);
+      const template = new VBox({ items: [create(list)] });
+      const form: Any = new VBox({ items: { path: list, template, templateShareable: false, length: 1 } });
+      show(new VBox({ items: [form] }).setModel(model));
+      const first = (): Any => form.getItems()[0]?.getItems()[0];
+      const go = async (id: string) => {
+        const path = record.replace("1", id);
+        form.bindElement(target(path));
+        await until(() => expect(form.getBindingContext()?.getPath()).toBe(path));
+      };
+      await go("1");
+      const keysOf = (box: Any) => box.getSelectedKeys?.()[0] ?? box.getSelectedKey();
+      await until(() => expect(first()?.getFocusDomRef() && keysOf(first())).toBeTruthy());
+      await userEvent.fill(first().getFocusDomRef(), text);
+      await userEvent.tab();
+      return { model, service, requests, form, first, go };
+    }
+
+    test.each(CHOICES)("reaches that from a %s, and a save waits for it", async (kind, create) => {
+      const { model, service, requests, form, go } = await enter(create, NAMES[list]);
+      const checked = findRefusedField(form);
+      await go("2");
+      expect(await checked).toBe(undefined);
+      const saved = saveWith(model);
+      await service.release();
+      expect(await saved).toBe("saved");
+      const before = kind.startsWith("multi") ? '[^"]+,' : "";
+      expect(JSON.stringify(await requests())).toMatch(new RegExp(`(MERGE|PATCH).*Name..:..${before}3`));
+    });
+
+    test("reaches that also if the field is destroyed", async () => {
+      const { model, service, requests, form } = await enter(CHOICES[0][1], NAMES[list]);
+      form.destroy();
+      const saved = saveWith(model);
+      await service.release();
+      expect(await saved).toBe("saved");
+      expect(JSON.stringify(await requests())).toMatch(/(MERGE|PATCH).*Name..:..3/);
+    });
+
+    test("is given up with its model", async () => {
+      const { model, form } = await enter(CHOICES[0][1], NAMES[list]);
+      form.destroy();
+      expect(leftEntries.exist()).toBe(true);
+      model.destroy();
+      expect(leftEntries.exist()).toBe(false);
+    });
+
+    test.each(CHOICES)(
+      "is told by the save if there is no such item, and is there again in its %s",
+      async (_, create) => {
+        const { model, service, first, go } = await enter(create, "Nobody");
+        await go("2");
+        const saved = saveWith(model);
+        await service.release();
+        expect([await saved, await saveWith(model)]).toEqual(["left", "saved"]);
+        await go("1");
+        await until(() =>
+          expect([first()?.getFocusDomRef()?.value, first()?.getValueState()]).toEqual(["Nobody", "Error"]),
+        );
+        expect(await saveWith(model)).toBe("left");
+      },
+    );
+
+    test.each(CHOICES)("is found also if the user is back in its %s by then", async (_, create) => {
+      const { model, service, requests, first, go } = await enter(create, NAMES[list]);
+      await go("2");
+      await go("1");
+      await until(() => expect(first()?.getFocusDomRef()?.value).toBe(NAMES[list]));
+      const saved = saveWith(model);
+      await service.release();
+      expect(await saved).toBe("saved");
+      await until(() => expect(first().getValueState()).not.toBe("Error"));
+      expect(JSON.stringify(await requests())).toMatch(/(MERGE|PATCH).*Name..:..([^"]+,)?3/);
+    });
   });
 
   test("a name whose item comes only during a save is not told as saved, and goes with the next one", async () => {
@@ -172,4 +260,47 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
     form.bindElement(target(record.replace("1", "2")));
     expect(await saved).toBe("saved");
   });
+});
+
+test.each([
+  ["Products?$skip", "P3", "3"],
+  ["Products?$skip", "Nobody", "1"],
+  ["$metadata", "P3", "3"],
+  ["$metadata", "Nobody", "1"],
+])(
+  "until %s is answered, who saves the data of a JSON model waits for %s in a record that was left",
+  async (late, name, product) => {
+    const service = startService("v2");
+    await service.holdAll(late);
+    const model: Any = own(new ODataModel(service.url));
+    const records = new JSONModel([{ product: "1" }, { product: "2" }]);
+    const field = new ComboBox({ selectedKey: "{records>product}", items: itemsAt("Products") });
+    const form = show(new VBox({ items: [field] }).setModel(model).setModel(records, "records"));
+    form.bindElement("records>/0");
+    await userEvent.fill(field.getFocusDomRef() as Element, name);
+    await userEvent.tab();
+    form.bindElement("records>/1");
+    const checked = findRefusedField(form);
+    await service.release();
+    const isRefused = name === "Nobody";
+    expect([await checked, records.getData()]).toEqual([isRefused ? form : undefined, [{ product }, { product: "2" }]]);
+    if (!isRefused) return;
+    await page.getByRole("alertdialog").getByRole("button").click();
+    await until(() => expect(document.querySelector("[role=alertdialog]")).toBe(null));
+    expect(await findRefusedField(form)).toBe(undefined);
+  },
+);
+
+test("a name that can't be looked up without a connection keeps nobody waiting", { timeout: 20_000 }, async () => {
+  loseNetwork();
+  const { model } = connectV2();
+  const records = new JSONModel([{ product: "1" }, { product: "2" }]);
+  const field = new ComboBox({ selectedKey: "{records>product}", items: itemsAt("Products") });
+  const form = show(new VBox({ items: [field] }).setModel(model).setModel(records, "records"));
+  form.bindElement("records>/0");
+  await userEvent.fill(field.getFocusDomRef() as Element, "P3");
+  await userEvent.tab();
+  expect(await findRefusedField(form)).toBe(field);
+  form.bindElement("records>/1");
+  expect(await findRefusedField(form)).toBe(undefined);
 });

@@ -145,6 +145,12 @@ test.each([
     await isRead;
     await userEvent.keyboard("er{Tab}");
     await until(() => expect(model.hasPendingChanges() || name === "V4").toBe(true));
+    if (kind === "unknown") {
+      // Nobody has seen yet what it replaces.
+      await submit?.();
+      if (name === "V4") await until(() => expect(input.getValueStateText()).toContain(names[1]));
+      if (name === "V4") await userEvent.type(input.getFocusDomRef(), "{Control>}a{/Control}Newer{Tab}");
+    }
     await submit?.();
     await until(async () => {
       const stored = await Promise.all(paths.map((path) => service.call("edit", path.slice(1))));
@@ -191,7 +197,8 @@ test.each(Object.entries(WITHOUT_KEYS))("%s is meant for the next record, too", 
   await enter();
   await service.release();
   await userEvent.tab();
-  await submit?.();
+  // Nobody has seen yet what it replaces.
+  for (const _ of ["told", "saved"]) await submit();
   const stored = await Promise.all([1, 2].map((id) => service.call("edit", `Products(${id})`)));
   expect(stored.map(({ Name }) => Name)).toEqual(["P1", "A,B"]);
 });

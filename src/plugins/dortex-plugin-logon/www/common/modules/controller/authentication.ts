@@ -59,7 +59,12 @@ export function configureAuthentication(
         finishEndpointURLParam: saml["saml2.web.post.finish.endpoint.redirectparam"],
         challengeHeaderName: saml["saml2.web.post.authchallengeheader.name"],
       };
-      SAML2.enable(config, succeed, fail);
+      const share = () =>
+        vek.logon.Core.getState(({ multiUser }) => {
+          SAML2._share(multiUser?.currentUser ?? "");
+          succeed();
+        }, fail);
+      SAML2.enable(config, isNewRegistration ? succeed : share, fail);
     } else success();
   });
 }

@@ -4,6 +4,7 @@ import type { LogonContext } from "../../../../../../container/logon/records";
 import utils from "../LogonUtils";
 import type { LogonView, ScreenEvents } from "../screens/types";
 import app from "./app";
+import CertificateRequest from "./CertificateRequest";
 import { getProviderErrorText, logonError } from "./errors";
 import { requireServer } from "./launchers";
 import provider from "./provider";
@@ -15,7 +16,9 @@ import type { LogonFailure, OnFailure } from "./types";
 export function showCertificateProviderScreen(settings: string): void {
   setTimeout(() => {
     const events = provider.screenEvents ?? eventsWithoutCaller();
-    currentView().showScreen("SCR_GET_CERTIFICATE_PROVIDER_PARAMETER", events, JSON.parse(settings));
+    const entries = provider.takeEntriesFor(settings);
+    if (entries) events.onsubmit?.(entries);
+    else currentView().showScreen("SCR_GET_CERTIFICATE_PROVIDER_PARAMETER", events, JSON.parse(settings));
   }, 1);
 }
 
@@ -38,15 +41,8 @@ export function refreshCertificate(success: (result: LogonContext) => void, erro
   const fail: OnFailure = (failure) => answer(error, failure);
   // On a screen the user can correct the input or cancel; without one the refresh is over.
   const notify: OnFailure = (failure) => notifyOrElse(failure, () => fail(failure));
-  provider.answerScreenWith({
-    onsubmit: (parameters) => sendParameters(parameters, fail),
-    oncancel() {
-      leaveScreen();
-      fail(utils.Error("ERR_USER_CANCELLED"));
-    },
-    onerror: notify,
-  });
-  setup.core.getCertificateFromProvider(
+  const request = new CertificateRequest(
+    setup.core,
     (result) => {
       leaveScreen();
       answer(success, result);
@@ -55,8 +51,17 @@ export function refreshCertificate(success: (result: LogonContext) => void, erro
       provider.askAgain();
       notify(failure);
     },
-    true,
   );
+  request.renews = true;
+  provider.answerScreenWith({
+    onsubmit: (parameters) => request.submit(parameters, fail),
+    oncancel() {
+      leaveScreen();
+      fail(utils.Error("ERR_USER_CANCELLED"));
+    },
+    onerror: notify,
+  });
+  request.send();
 }
 
 /** For a provider that asks while the logon is being initialised. */

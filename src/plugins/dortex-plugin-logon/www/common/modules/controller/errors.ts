@@ -21,10 +21,15 @@ const PASSCODE_KEYS = new Map([
 ]);
 
 export const UNAUTHORIZED = "ERR_REG_FAILED_UNATHORIZED";
+export const SERVER_BUSY = "ERR_REG_FAILED_SERVER_BUSY";
+export const BAD_CERTIFICATE = "ERR_REG_FAILED_BAD_CLIENT_CERT";
 const REGISTRATION_KEYS = new Map([
   ["80003", "ERR_REG_FAILED_WRONG_SERVER"],
   ["401", UNAUTHORIZED],
   ["403", UNAUTHORIZED],
+  ["407", "ERR_REG_FAILED_PROXY"],
+  ["429", SERVER_BUSY],
+  ["500", SERVER_BUSY],
   ["22", "ERR_REG_FAILED_WHITELIST_ERROR"],
   ["-1", UNAUTHORIZED],
   ["-2", "ERR_REG_FAILED_HOST_NOT_FOUND"],
@@ -33,11 +38,12 @@ const REGISTRATION_KEYS = new Map([
   ["-5", "ERR_REG_FAILED_NO_INTERNET_CONNECTION"],
   ["-6", "ERR_REG_FAILED_NETWORK_IO"],
   ["-7", "ERR_REG_FAILED_SECURE_CHANNEL_ERROR"],
-  ["-8", "ERR_REG_FAILED_BAD_CLIENT_CERT"],
+  ["-8", BAD_CERTIFICATE],
 ]);
 
 export function getSecureStoreErrorText(error: LogonFailure): string {
   utils.debugJSON(error);
+  if (isStorageFailure(error)) return "ERR_STORAGE_FAILED";
   return PASSCODE_KEYS.get(codeIn(VAULT_DOMAIN, error)) ?? "ERR_SETPASSCODE_FAILED";
 }
 

@@ -1,10 +1,13 @@
-import type { ScreenEvents } from "../screens/types";
+import type { ScreenData, ScreenEvents } from "../screens/types";
 
 /** The certificate provider in use, and how far the talk with it has come. */
 class Provider {
   #id?: string | null;
   #isSettled = false;
   #screenEvents?: ScreenEvents;
+  /** What the provider last wanted to know. */
+  #question?: string;
+  #entries?: ScreenData;
 
   get id(): string | null | undefined {
     return this.#id;
@@ -26,6 +29,23 @@ class Provider {
 
   answerScreenWith(events: ScreenEvents): void {
     this.#screenEvents = events;
+  }
+
+  /** For the same question, in case it comes again. */
+  keepEntries(entries: ScreenData): void {
+    this.#entries = entries;
+  }
+
+  forgetEntries(): void {
+    this.#entries = undefined;
+  }
+
+  /** What its user has entered already in answer to that question. */
+  takeEntriesFor(question: string): ScreenData | undefined {
+    const entries = question === this.#question ? this.#entries : undefined;
+    this.#question = question;
+    this.forgetEntries();
+    return entries;
   }
 
   settle(): void {

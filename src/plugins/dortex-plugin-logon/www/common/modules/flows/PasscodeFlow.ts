@@ -15,11 +15,11 @@ const LAST_ATTEMPTS = 3;
 
 /** A flow in which the vault can get a new passcode. */
 export default abstract class PasscodeFlow extends Flow {
-  protected callChangePasscode(data: ScreenData, changed: OnContext): void {
+  protected callChangePasscode(data: ScreenData, changed: OnContext, error = this.onChangePasscodeError): void {
     const isOldOneAtHand = data.unlockPasscode != null && data.passcodeChallengeReason != null;
     if (!data.oldPasscodeEnabled && !isOldOneAtHand) data.oldPasscode = null;
     if (!data.passcodeEnabled) data.passcode = null;
-    this.core.changePasscode(this.withFingerprint(data, changed), this.onChangePasscodeError, data);
+    this.core.changePasscode(this.withFingerprint(data, changed), error, data);
   }
 
   protected readonly onChangePasscodeError: OnFailure = (error) => {

@@ -9,8 +9,10 @@ import {
   keepToken,
   removeAuthentication,
 } from "../controller/authentication";
+import CertificateRequest from "../controller/CertificateRequest";
 import defaults from "../controller/defaults";
 import {
+  BAD_CERTIFICATE,
   getProviderErrorText,
   getRegistrationErrorText,
   getSSOPasscodeSetErrorText,
@@ -20,7 +22,6 @@ import {
 import { announceLogon } from "../controller/events";
 import pingServer from "../controller/pingServer";
 import provider from "../controller/provider";
-import { sendParameters } from "../controller/providerParameters";
 import { normalizeResourcePath, normalizeScheme } from "../controller/registrationContext";
 import type { LogonFailure, OnFailure, ProvidedContext } from "../controller/types";
 import { isTrue } from "../flags";
@@ -41,6 +42,15 @@ export default class RegistrationFlow extends VaultFlow {
   private bNewRegistration = false;
   private bUnlockPerformed = false;
   private AuthState: "notInit" | "notRequired" | "required" | "saved" | "completed" = "notInit";
+
+  private readonly certificateRequest = new CertificateRequest(
+    this.core,
+    (context, logonState) => {
+      provider.settle();
+      this.onCoreResult(context, logonState);
+    },
+    (error) => this.onCertificateProviderError(error),
+  );
 
   private readonly fullRegistered = () => this.onFullRegistered();
 
@@ -97,22 +107,17 @@ export default class RegistrationFlow extends VaultFlow {
   // Registering
 
   private onGetCertificateFromProvider(): void {
-    const onCertificateProviderError: OnFailure = (error) => this.allowNextTry(error, getProviderErrorText(error));
     const events = this.view.guard({
-      onsubmit: (parameters) => sendParameters(parameters, onCertificateProviderError),
+      onsubmit: (parameters) => this.certificateRequest.submit(parameters, this.onCertificateProviderError),
       oncancel: () => this.onCancelRegistration(),
       onerror: this.onFlowError,
     });
     provider.answerScreenWith(events);
-    this.core.getCertificateFromProvider(
-      (context, logonState) => {
-        provider.settle();
-        this.onCoreResult(context, logonState);
-      },
-      onCertificateProviderError,
-      false,
-    );
+    this.certificateRequest.send();
   }
+
+  private readonly onCertificateProviderError: OnFailure = (error) =>
+    this.allowNextTry(error, getProviderErrorText(error));
 
   private onRegSubmit(data: ScreenData): void {
     normalizeResourcePath(data);
@@ -129,7 +134,12 @@ export default class RegistrationFlow extends VaultFlow {
     this.bNewRegistration = true;
     normalizeScheme(registration);
     const provided = providedContext();
-    const onRegError: OnFailure = (error) => this.allowNextTry(error, getRegistrationErrorText(error));
+    const onRegError: OnFailure = (error) => {
+      const key = getRegistrationErrorText(error);
+      // It may have run out or been revoked.
+      this.certificateRequest.renews = key === BAD_CERTIFICATE;
+      this.allowNextTry(error, key);
+    };
     const onRegSucceeded: OnContext = (context, logonState) => {
       this.registrationInProgress = false;
       this.onCoreResult(context, logonState);

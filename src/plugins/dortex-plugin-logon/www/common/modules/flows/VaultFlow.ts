@@ -56,7 +56,8 @@ export default abstract class VaultFlow extends PasscodeFlow {
         onenable: (data) => this.showScreen("SCR_SET_PASSCODE_OPT_ON", data),
       },
       SCR_CHANGE_PASSCODE_MANDATORY: {
-        onsubmit: (data) => this.callChangePasscode(data, this.onCoreResult),
+        onsubmit: (data) =>
+          this.callChangePasscode(data, this.onCoreResult, (error) => this.onDemandedChangeError(error, data)),
         oncancel: this.onFlowCancel,
         onerror: this.onFlowError,
         onerrorack: noOp,
@@ -164,6 +165,26 @@ export default abstract class VaultFlow extends PasscodeFlow {
       policyContext: Object.fromEntries(rules),
       passcodeChallengeReason: Number(error.errorCode) === VAULT_CODES.expired ? 1 : 2,
     });
+  }
+
+  private onDemandedChangeError(error: LogonFailure, { oldPasscode, unlockPasscode }: ScreenData): void {
+    const isWrong = Number(codeIn(VAULT_DOMAIN, error)) === VAULT_CODES.wrongPasscode;
+    // The vault has known it a moment ago.
+    if (isWrong && (oldPasscode ?? null) === unlockPasscode) this.askForLaterPasscode();
+    else this.onChangePasscodeError(error);
+  }
+
+  /** Another window has chosen one meanwhile. Each further try with the old one would cost an attempt. */
+  private askForLaterPasscode(): void {
+    this.core.getContext(
+      (context, logonState) =>
+        loadTexts((text) => {
+          const valueStateText = text("SCR_ENTER_PASSCODE_CHANGED");
+          const registrationContext = { ...context.registrationContext, valueStateText };
+          this.onCoreResult({ ...context, registrationContext }, logonState);
+        }),
+      this.onFlowError,
+    );
   }
 
   private onVaultDeleted(data: ScreenData | undefined): void {

@@ -28,7 +28,6 @@ export default class ChartBuild {
     private readonly frame: VizFrame,
     private readonly source: Source,
     private readonly section: Section,
-    private readonly axis: "time" | "categories",
   ) {
     this.tally = new FormatTally(source);
     this.pools = {
@@ -85,7 +84,7 @@ export default class ChartBuild {
     }
 
     const paths = pathsOf(taken);
-    const names = paths.map((path) => this.define(dataset, kind, path));
+    const names = paths.map((path) => this.define(dataset, uid === "timeAxis" ? "time" : kind, path));
     frame.addFeed(new FeedItem({ uid, type: kind === "dimension" ? "Dimension" : "Measure" }).setValues(paths));
     this.set(`${uid}.title`, { visible: section.properties?.hideLabel === false, text: names.join(", ") });
     this.formatKinds.set(uid, this.tally.kind);
@@ -95,14 +94,14 @@ export default class ChartBuild {
   }
 
   /** @returns As what the chart names the property. */
-  private define(dataset: FlattenedDataset, kind: Kind, path: string): string {
+  private define(dataset: FlattenedDataset, kind: Kind | "time", path: string): string {
     const { properties } = this.source;
     if (kind === "measure") {
       const measure = definitions.measure(path, properties);
       dataset.addMeasure(measure);
       return measure.getName();
     }
-    const dimension = definitions[this.axis === "time" ? "timeDimension" : "dimension"](path, properties);
+    const dimension = definitions[kind === "time" ? "timeDimension" : "dimension"](path, properties);
     dataset.addDimension(dimension);
     return dimension.getName();
   }

@@ -25,8 +25,7 @@ export default function buildVizAttributes(frame: VizFrame): void {
   const { DimensionAttributes: dimensions = [], MeasureAttributes: measures = [] } = chart;
   if (!checks.dimensionAttrCheck(dimensions) || !checks.measureAttrCheck(measures)) return;
 
-  const isOverTime = metadata.hasTimeSemantics(dimensions, entry, model, entitySet);
-  const section = isOverTime ? entry.time : entry.default;
+  const section = metadata.hasTimeSemantics(dimensions, entry, model, entitySet) ? entry.time : entry.default;
   if (!section) return;
   const faults = [
     ...countFaults(dimensions.length, section.dimensions, "dimension"),
@@ -35,7 +34,7 @@ export default function buildVizAttributes(frame: VizFrame): void {
   for (const fault of faults) log.error(`${messages.CARD_ERROR}in ${vizType}${fault}`);
   if (faults.length) return;
   const source = { entityType, properties: metadata.getMetadata(model, entitySet) ?? {}, dimensions, measures };
-  new ChartBuild(frame, source, section, isOverTime ? "time" : "categories").run(card.navigation);
+  new ChartBuild(frame, source, section).run(card.navigation);
 }
 
 function countFaults(count: number, { min = 0, max = Infinity }: Bounds, kind: Kind): string[] {

@@ -46,13 +46,17 @@ const metadata = {
   getVekLabel: (path: string, properties: PropertyMap | undefined): string =>
     lookup.labelOf(properties?.[path]) || path,
 
+  /** Whether the one category is a date. Among mere categories, a month without records would be missing unseen. */
   hasTimeSemantics(dimensions: Attribute[], entry: ChartTypeEntry, model: ODataModel, entitySet: string): boolean {
-    if (!Object.keys(entry?.time ?? {}).length || dimensions?.length !== 1) return false;
-    const property = metadata.getMetadata(model, entitySet)?.[attributes.pathOf(dimensions[0]) ?? ""];
-    const type = property?.[constants.TYPE_KEY] ?? "";
-    if (type.startsWith("Edm.Date")) return property?.[constants.DISPLAY_FORMAT_KEY]?.toLowerCase() === "date";
-    return type === "Edm.String" && Boolean(property?.[constants.SEMANTICS_KEY]?.startsWith("year"));
+    if (!Object.keys(entry?.time ?? {}).length) return false;
+    const category = categoryIn(dimensions, model, entitySet);
+    const isPeriod = category?.[constants.SEMANTICS_KEY]?.startsWith("year");
+    return isDay(category) || Boolean(isPeriod && category?.[constants.TYPE_KEY] === "Edm.String");
   },
+
+  /** The same for days alone, which a chart reads as they are. */
+  isOverDays: (dimensions: Attribute[], model: ODataModel, entitySet: string): boolean =>
+    isDay(categoryIn(dimensions, model, entitySet)),
 
   isMeasureCurrency: (properties: PropertyMap, unit: string | undefined): boolean =>
     properties[unit ?? ""]?.[constants.SEMANTICS_KEY] === "currency-code",
@@ -60,6 +64,20 @@ const metadata = {
   checkEDMINT32Exists: (properties: PropertyMap, attribute: Attribute, _kind?: Kind): boolean =>
     properties[attributes.pathOf(attribute) ?? ""]?.[constants.TYPE_KEY] === "Edm.Int32",
 };
+
+const categoryIn = (dimensions: Attribute[], model: ODataModel, entitySet: string) =>
+  metadata.getMetadata(model, entitySet)?.[attributes.pathOf(onlyCategoryOf(dimensions)) ?? ""];
+
+const isDay = (property?: PropertyMap[string]): boolean =>
+  Boolean(property?.[constants.TYPE_KEY]?.startsWith("Edm.Date")) &&
+  property?.[constants.DISPLAY_FORMAT_KEY]?.toLowerCase() === "date";
+
+/** The dimension of the axis, if all others are series. */
+function onlyCategoryOf(dimensions: Attribute[] = []): Attribute | undefined {
+  if (dimensions.length === 1) return dimensions[0];
+  const [category, ...others] = dimensions.filter((one) => attributes.roleOf(one) !== "Series");
+  return !others.length && category && attributes.roleOf(category) === "Category" ? category : undefined;
+}
 
 function readPropertyMaps(model: ODataModel): PropertyMaps {
   const metaModel = model.getMetaModel();

@@ -26,6 +26,7 @@ import type { Callbacks, ChangedBinding, Failure, RawResponse, RequestParameters
 import Scope from "./Scope";
 import submitFeedback from "./submitFeedback";
 import Turn from "./Turn";
+import unseenEntries from "./unseenEntries";
 
 interface SubmitResponse extends RawResponse {
   answers?: Answers;
@@ -86,6 +87,8 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       const outbox = Outbox.of(this._oQueue);
       const keys = this._getKeys(record);
       const submit = outbox.claim({ keys: keys ?? [], isByItself: record.noBlockUI });
+      const pressedAt = performance.now();
+      if (record.onlyIfPending) record.pressedAt = pressedAt;
       const turn = new Turn(this._oQueue);
       record.turn = turn;
       turn.lifetime.listen(this.lifetime.signal, "abort", () => turn.lifetime.end());
@@ -93,6 +96,14 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       if (!record.noBlockUI) pageCover.hold(turn.lifetime);
       /** What the service refuses of one document holds up no other, so that the queue goes on. */
       const job = async (): Promise<() => Response> => {
+        const save = { pressedAt, keys: keys && outbox.listNeeding(submit), isQuiet: record.noShowResponse };
+        const onRefused = () => record.onlyIfPending || turn.lifetime.end();
+        const refusal = await unseenEntries.check(this._oModel, { ...save, onRefused })?.catch(toError);
+        // Where nothing is done but save edits, all others go nevertheless.
+        if (refusal && !record.onlyIfPending) {
+          outbox.refuse(submit, refusal);
+          return () => raise(this._normalizeError(refusal));
+        }
         if (!outbox.begin(submit)) return () => raise(new Error("Queue cancellation"));
         const response = await this._submitChanges(record).catch((error) => {
           const failure = this._normalizeError(error);
@@ -105,7 +116,7 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
           outbox.cancel((key) => Boolean(response.answers?.hasRefused(key)));
           return () => raise(failure);
         }
-        return () => this._normalizeResponse(response, true);
+        return () => (refusal ? raise(this._normalizeError(refusal)) : this._normalizeResponse(response, true));
       };
       const documents = Documents.of(this._oModel);
       const listRoots = () => keys && outbox.listEntities(submit).map((key) => documents.rootOf(key));
@@ -131,9 +142,12 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 
     /** Nothing if the record has all that its fields show. Fails if it lacks something in the end. */
     _whenEntered(context: Context, requireValues?: typeof leftEntries.requireValues): Promise<void> | undefined {
+      const pressedAt = performance.now();
       const cover = new Lifetime();
-      const entered = heldEntries.check(context, () => cover.end(), requireValues);
-      if (entered) pageCover.hold(cover);
+      const checked = heldEntries.check(context, () => cover.end(), requireValues);
+      if (checked) pageCover.hold(cover);
+      const askForUnseen = () => unseenEntries.check(this._oModel, { pressedAt, keys: this._getKeys({ context }) });
+      const entered = checked ? checked.then(askForUnseen) : askForUnseen();
       return entered?.catch((error) => Promise.reject(this._normalizeError(error)));
     },
 
@@ -151,11 +165,15 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 
       const operations = Outbox.of(this._oQueue).take();
       const { changeSetOf } = new Scope(model, this._getKeys(record), operations, changes.GROUP);
+      // What leaves because a field has changed must not wait for the correction of another one.
+      const isByItself = record.noBlockUI || record.binding;
       const response = await new Promise<RawResponse>((resolve, reject) => {
         const { success, error } = this._getRequestCallbacks(resolve, reject);
         const handle = model.submitChanges({
           groupId: record.batchGroupId,
           changeSetOf,
+          storesPartOf: isByItself ? (key) => answers.documents.hasDrafts(key) : undefined,
+          pressedAt: record.pressedAt,
           success,
           // The fields tell of what they refuse, and what needs it asks them before.
           error: (failure) => (failure.rest ? success(failure.rest.data, failure.rest.response) : error(failure)),
@@ -363,6 +381,8 @@ function listen(lifetime: Lifetime, model: ODataModel, id: string, handler: (eve
   model.attachEvent(id, handler);
   lifetime.own(() => model.detachEvent(id, handler));
 }
+
+const toError = (error: Error) => error;
 
 function raise(error: unknown): never {
   throw error;

@@ -64,6 +64,16 @@ export default class Outbox {
     return [...submit.keys, ...own.flatMap(({ entity }) => entity?.() ?? [])];
   }
 
+  /** Of those that must not be without their entries. */
+  listNeeding(submit: Submit): string[] {
+    return this.listEntities(submit, ({ changeSetId }) => Boolean(changeSetId));
+  }
+
+  /** It is the submit's turn, and it can't begin. */
+  refuse(submit: Submit, reason: Error): void {
+    this.withdraw((request) => request.submit === submit, reason);
+  }
+
   /** It is the submit's turn. False if it has been cancelled. */
   begin(submit: Submit): boolean {
     if (submit.isCancelled) return false;
@@ -100,7 +110,7 @@ export default class Outbox {
    */
   cancel(isMeant: (key: string) => boolean): void {
     for (const submit of [...this.submits].filter((one) => !one.hasBegun && !one.isByItself)) {
-      const keys = this.listEntities(submit, ({ changeSetId }) => Boolean(changeSetId));
+      const keys = this.listNeeding(submit);
       if (!keys.length || !keys.every(isMeant)) continue;
       submit.isCancelled = true;
       this.withdraw(({ submit: other }) => other === submit);
@@ -112,9 +122,9 @@ export default class Outbox {
     this.withdraw(({ submit }) => Boolean(submit));
   }
 
-  private withdraw(isMeant: (request: Placed) => boolean): void {
+  private withdraw(isMeant: (request: Placed) => boolean, reason = cancellation()): void {
     const withdrawn = this.requests.filter(isMeant);
     this.requests = this.requests.filter((request) => !withdrawn.includes(request));
-    for (const { withdraw } of withdrawn) withdraw(cancellation());
+    for (const { withdraw } of withdrawn) withdraw(reason);
   }
 }

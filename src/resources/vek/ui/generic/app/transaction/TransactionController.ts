@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import pressSeries from "vek/ui/core/input/pressSeries";
 import type Context from "vek/ui/model/Context";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type Queue from "../util/Queue";
@@ -86,6 +87,7 @@ const TransactionController = defineClass("vek.ui.generic.app.transaction.Transa
 
     /** All bound data is read again with the call. */
     invokeAction(path: string, context: Context | undefined, { urlParameters }: RequestParameters): Promise<Response> {
+      pressSeries.end();
       const entered = context && this._whenEntered(context);
       if (entered) return entered.then(() => this.invokeAction(path, context, { urlParameters }));
       const eTag = context && seenRecords.eTagOf(context);

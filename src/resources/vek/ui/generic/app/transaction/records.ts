@@ -34,6 +34,8 @@ export interface RequestParameters {
   readParameters?: string[];
   /** Set by the submit. */
   pendingChanges?: boolean;
+  /** Set by the submit, if it may leave entries that would replace what their user can't have seen. */
+  pressedAt?: number;
   /** Set by the submit. */
   turn?: Turn;
 }

@@ -19,7 +19,7 @@ const manager = () => vek.ui.getCore().getMessageManager();
 const submitFeedback = {
   /** The service's own messages take the place of the general texts. Each refusal is told once, with its record. */
   tell(
-    { successMsg = "", failedMsg = "", noShowResponse, noShowSuccessToast }: RequestParameters,
+    { successMsg = "", failedMsg = "", noShowResponse, noShowSuccessToast, noBlockUI }: RequestParameters,
     answers: Answers,
     failure?: Failure,
   ): void {
@@ -27,7 +27,12 @@ const submitFeedback = {
     if (failure && noShowResponse) MessageToast.show(textOf(failure, failedMsg));
     else if (failure && !transientMessages.listWaiting().some(({ type }) => type === "Error"))
       add("Error", textOf(failure, failedMsg));
-    for (const refusal of failure ? [] : answers.refusals) tellRefusal(answers, refusal, failedMsg, noShowResponse);
+    // The first part of a save may have been answered, and the next one lost.
+    const isOther = ({ error: { headers, isOfBatch } }: Refusal) =>
+      headers && !isOfBatch && headers !== failure?.response?.headers;
+    const refusals = failure ? answers.refusals.filter(isOther) : answers.refusals;
+    const told = new Set<string>();
+    for (const refusal of refusals) tellRefusal(answers, refusal, failedMsg, told, noShowResponse || noBlockUI);
     if (noShowResponse && !answers.refusals.length) return;
     for (const { message = "", target = "" } of noShowResponse ? [] : answers.warnings) {
       if (!isOnShow(answers.model, target)) add("Warning", named(answers, message, answers.documents.keyAt(target)));
@@ -38,13 +43,30 @@ const submitFeedback = {
   },
 };
 
-function tellRefusal(answers: Answers, { key, error }: Refusal, failedMsg: string, isQuiet = false): void {
+/** @param told What has been said of those before it: the same entry may have been refused with others, and then by itself. */
+function tellRefusal(
+  answers: Answers,
+  { key, error }: Refusal,
+  failedMsg: string,
+  told: Set<string>,
+  isQuiet = false,
+): void {
   const reason = readMessages.reasonOf(error) ?? (isAnswer(error) ? failedMsg : undefined);
   const text = reason ? named(answers, reason, key) : textOf({ response: error }, failedMsg);
-  const isTold = transientMessages.listWaiting().some(({ type, message }) => type === "Error" && message === text);
-  // An entry whose field is marked stops nobody.
-  if (isQuiet && !isTold && isMarked(answers, key)) MessageToast.show(text);
-  else add("Error", text);
+  // The service may have said it of another record in the change set.
+  const isSame = ({ message = "", target }: Message) =>
+    Boolean(reason && key) &&
+    message.endsWith(String(reason)) &&
+    answers.rootIn(target) === answers.documents.rootOf(String(key));
+  const isTold = transientMessages
+    .listWaiting()
+    .some((other) => other.type === "Error" && (other.message === text || isSame(other)));
+  if (!isTold && !told.has(text)) {
+    // An entry whose field is marked stops nobody.
+    if (isQuiet && isMarked(answers, key)) MessageToast.show(text);
+    else add("Error", text);
+  }
+  told.add(text);
   for (const { type = "", message = "", target = "" } of answers.detailsOf(error)) {
     if (!isOnShow(answers.model, target)) add(type, named(answers, message, answers.documents.keyAt(target) ?? key));
   }

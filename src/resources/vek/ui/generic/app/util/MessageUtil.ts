@@ -131,13 +131,12 @@ function settingsFor(messages: Message[]) {
 }
 
 function textOf(response: Partial<RequestError>, outerMessage?: string): string | undefined {
-  const { message, headers, responseText, statusCode } = response;
+  const { headers, responseText, statusCode } = response;
+  const hasEnded = readMessages.tellsOfSessionEnd(responseText, statusCode);
+  const message = hasEnded ? conversion.text("MODEL_SESSION_ENDED") : response.message;
   const type = Object.entries(headers ?? {}).find(([name]) => name.toLowerCase() === "content-type");
   if (!type) return message;
-  if (!String(type[1]).toLowerCase().startsWith("application/json")) {
-    const hasEnded = readMessages.tellsOfSessionEnd(responseText, statusCode);
-    return hasEnded ? conversion.text("MODEL_SESSION_ENDED") : outerMessage || message;
-  }
+  if (!String(type[1]).toLowerCase().startsWith("application/json")) return (!hasEnded && outerMessage) || message;
   try {
     const value = JSON.parse(responseText ?? "")?.error?.message?.value;
     return (typeof value === "string" && value) || message;

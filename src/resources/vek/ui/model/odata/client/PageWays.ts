@@ -88,9 +88,12 @@ export default class PageWays {
       this.suspect = undefined;
       return this.mustFollow || !isCut || records.length > goal;
     }
-    if (this.heedsSkip || this.beginning?.list !== list) return true;
+    if (this.heedsSkip) return true;
+    // Whoever was further down before the first page came has nothing yet to compare with.
+    const known = this.beginning?.list === list ? this.beginning.records.slice(0, position) : undefined;
+    if (!known && !isCut) return true;
     const marks = new Set(records.map(this.markOf));
-    if (this.beginning.records.slice(0, position).some((record) => marks.has(this.markOf(record)))) {
+    if (!known || known.some((record) => marks.has(this.markOf(record)))) {
       this.suspect = this.markOf(first);
       return false;
     }

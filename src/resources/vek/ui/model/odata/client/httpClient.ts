@@ -1,6 +1,7 @@
 import failures from "./failures";
 import loneRequests from "./loneRequests";
 import type { Failure, Handle, HttpClient, ODataRequest, ODataResponse } from "./records";
+import tellSilence from "./tellSilence";
 
 type Ends = [success: (response: ODataResponse) => void, error: (failure: Failure) => void];
 
@@ -22,6 +23,7 @@ const httpClient: HttpClient = {
     const finish = () => {
       if (isOver) return;
       const response = readResponse(xhr, request);
+      tellSilence({ method, url: requestUri, body: request.body }, xhr.status, response.headers);
       // Without a status nobody answered; a status of 0 would pass for an abort.
       if (!failures.isSuccess(response)) return fail(failures.REFUSED, xhr.status ? response : undefined);
       isOver = true;
@@ -53,6 +55,7 @@ function requestChange(request: ODataRequest, ...[success, error]: Ends): Handle
   const change = { url: requestUri, method, headers, body, withCredentials, signal };
   loneRequests.sendChange(change).then(({ status, ...reply }) => {
     if (signal.aborted) return;
+    tellSilence(change, status, reply.headers);
     const response = { requestUri, statusCode: status, ...reply };
     if (failures.isSuccess(response)) success(response);
     else error({ message: failures.REFUSED, request, ...(status && { response }) });

@@ -229,6 +229,12 @@ export default class FlatTree {
     return this.turned.get(node.key);
   }
 
+  /** Whether the node has its place here. Once it has been read again, another one stands there. */
+  holds(node: FlatNode): boolean {
+    const { parent, positionInParent = 0, serverIndex = 0 } = node;
+    return parent ? parent.children[positionInParent] === node && this.holds(parent) : this.nodes[serverIndex] === node;
+  }
+
   /** All nodes that have been read, in the order of the tree. */
   getAll(nodes: FlatNode["children"] = this.nodes): FlatNode[] {
     return nodes.flatMap((node) => (node ? [node, ...this.getAll(node.children)] : []));

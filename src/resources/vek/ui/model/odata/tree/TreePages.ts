@@ -24,6 +24,8 @@ export default class TreePages {
   /** After a failure, nodes that were due to be read again are "former": they may be in another order than now. */
   private state: "unread" | "current" | "outdated" | "former" = "unread";
   private readonly ways = new Map<string | undefined, PageWays>();
+  /** By the key of the read: the node whose children are to come. */
+  private readonly parents = new Map<string, FlatNode>();
   /** How many rows were asked for last. */
   private rowsInView = 0;
 
@@ -40,6 +42,19 @@ export default class TreePages {
 
   clear(): void {
     this.state = "unread";
+    this.giveUpVain();
+  }
+
+  /** Nodes have been read again, and what is still to come is for the former ones. The new ones ask for their own children. */
+  private giveUpVain(): void {
+    const { mRequestHandles: handles } = this.binding;
+    for (const [key, parent] of this.parents) {
+      if (this.tree.holds(parent)) continue;
+      this.parents.delete(key);
+      const { [key]: handle } = handles;
+      delete handles[key];
+      handle?.abort();
+    }
   }
 
   /** Has all nodes read again. Until then they keep their places. */
@@ -95,11 +110,17 @@ export default class TreePages {
   }
 
   readChildren(parent: FlatNode, skip: number, top: number): void {
-    this.read(`${parent.key}-${skip}-${top}`, {
+    const key = `${parent.key}-${skip}-${top}`;
+    this.parents.set(key, parent);
+    this.read(key, {
       ...{ parentKey: parent.key, skip, top, withCount: parent.childCount === undefined || !!parent.isOutdated },
       filter: this.binding._getChildFilter(parent.context),
       take: (start, entries, count) => {
-        if (parent.isOutdated && start === 0) this.tree.dropFormerChildren(parent);
+        this.parents.delete(key);
+        if (parent.isOutdated && start === 0) {
+          this.tree.dropFormerChildren(parent);
+          this.giveUpVain();
+        }
         const page = entries.map((entry) => this.entryOf(entry));
         this.adopt(this.tree.addChildren(parent, start, page, count ? Number.parseInt(count, 10) : undefined));
       },

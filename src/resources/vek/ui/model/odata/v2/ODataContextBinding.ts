@@ -66,7 +66,18 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       const model = this._getModel();
       const entity = model._getObject(this.sPath, this.oContext);
       if (model._isCreatedEntity(entity)) return;
-      if (force || !changedKeys || (model._getKey(entity) ?? "") in changedKeys) ask(this, true, !!force);
+      const isDue =
+        force ||
+        !changedKeys ||
+        (model._getKey(entity) ?? "") in changedKeys ||
+        this._isReachedByWayOf(this._getResolvedPath(), changedKeys);
+      if (isDue) ask(this, true, !!force);
+    },
+
+    /** Reads these properties too, from now on. */
+    _selectMore(names: string[]): void {
+      this.mParameters = { ...this.mParameters, select: [this.mParameters?.select, ...names].join(",") };
+      ask(this, true, false);
     },
 
     _catchUp(changedKeys: ChangedKeys): void {
@@ -118,6 +129,7 @@ function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean)
       binding._bIsMoving = isAwaited;
     }
     if (!isRead) return;
+    if (isLatest) model._oHelpers.selectGaps.note(context);
     // Even for an overtaken read: listeners count requests against answers.
     const data = isLatest ? context?.getObject(binding.mParameters) : undefined;
     model.callAfterUpdate(() => binding.fireDataReceived({ data, ...binding.failureInfo(failure) }));

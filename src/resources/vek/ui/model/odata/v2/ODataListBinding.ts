@@ -57,6 +57,8 @@ interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingSta
   /** The next check reports a change, for this reason. */
   bNeedsUpdate: boolean;
   sChangeReason?: ChangeReason;
+  /** A page has come of which nobody can tell whether its place was counted with or without an entry that is being deleted. */
+  bMayBeShifted: boolean;
   /** A refresh was fired, and no window was asked for since. */
   bRefresh: boolean;
   /** `resume` owes a refresh. */
@@ -116,6 +118,14 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       if (this.bDataAvailable) this._fireChange({ reason: ChangeReason.Change });
       else this._fireRefresh({ reason: ChangeReason.Refresh });
       return this;
+    },
+
+    /** Before the metadata has come, nothing has been asked for yet. */
+    _awaitsEntries(start?: number, length?: number): boolean {
+      const { oMetadata: metadata } = this._getModel();
+      const mayStart = this.isResolved() && !this._isBelowCreated() && !this._isPaused();
+      if (mayStart && !metadata.isLoaded() && !metadata.isFailed()) return true;
+      return ListBinding.prototype._awaitsEntries.call(this, start, length);
     },
 
     /** @param threshold How many entries on either side of the window are read ahead. */
@@ -210,6 +220,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         force ||
         (!changedKeys && !createdTypes) ||
         (changedKeys && holdsAny(this, changedKeys)) ||
+        this._isReachedByWayOf(this._getResolvedPath()?.replace(/\/[^/]*$/, ""), changedKeys) ||
         // Which keys a read will bring is not known yet.
         this._isOfChangedType(
           this._oReads.areUnderWay ? changedKeys : missedDeletions(this, changedKeys),
@@ -235,7 +246,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     },
 
     _catchUp(removedKeys: ChangedKeys, changedKeys: ChangedKeys, createdTypes: ChangedKeys): void {
-      if (this._oReads.areUnderWay && this._isOfChangedType(changedKeys, createdTypes)) this._refresh();
+      const mayMiss = this._oReads.areUnderWay || this.bMayBeShifted;
+      if (mayMiss && this._isOfChangedType(changedKeys, createdTypes)) this._refresh();
       else this._dropKeys(removedKeys);
     },
 
@@ -253,6 +265,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       this.bLengthFinal = this.bDataAvailable = this.bLengthRequested = false;
       this.bClientOperation = this.sOperationMode === OperationMode.Client;
       this.bThresholdRejected = this.sCountMode === CountMode.None;
+      this.bMayBeShifted = false;
     },
 
     /** Serves the keys that came expanded in the parent entity; false if the binding must read for itself. */

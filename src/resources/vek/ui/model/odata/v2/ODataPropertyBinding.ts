@@ -7,6 +7,7 @@ import findStrayPath from "../../findStrayPath";
 import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Value, Values } from "../../types";
+import UnseenValue from "../UnseenValue";
 import findPathFault from "./model/findPathFault";
 import type { Version } from "./model/PendingChanges";
 import toServiceNumber from "./model/toServiceNumber";
@@ -32,6 +33,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     ) {
       ClientPropertyBinding.call(this, model, path, context, parameters);
       if (isFar(this)) this._sPlace = findPlace(this);
+      noteGap(this);
+    },
+
+    setContext(context: MaybeContext): void {
+      ClientPropertyBinding.prototype.setContext.call(this, context);
+      noteGap(this);
     },
 
     _takeContext(context: MaybeContext): boolean {
@@ -63,9 +70,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
 
     _updateDataState(dataState: DataState): void {
       ClientPropertyBinding.prototype._updateDataState.call(this, dataState);
-      const { refusedEntries, store } = this.oModel._oHelpers;
-      const path = refusedEntries.areThere && this._getResolvedPath();
-      const reason = path && refusedEntries.reasonAt(store.placeOf(path) ?? path);
+      const { changes, refusedEntries } = this.oModel._oHelpers;
+      const address = (refusedEntries.areThere || changes.unseen.areThere) && findAddress(this);
+      const mark = UnseenValue.markFor(this, address ? changes.unseen.foundAt(address) : undefined);
+      const reason = (address && refusedEntries.reasonAt(address)) || mark;
       const messages = dataState.getModelMessages();
       if (reason && !messages.some(({ message }) => message === reason.message))
         dataState.setModelMessages([...messages, reason]);
@@ -88,15 +96,24 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     },
 
     setValue(given: Value): boolean {
-      const { _sPlace: place } = this;
+      const { _oShower: shower, _sPlace: place } = this;
+      const { changes } = this.oModel._oHelpers;
+      const address = place ?? this._getResolvedPath() ?? "";
+      const version = this._oVersion as Version | undefined;
+      const isUnseen = version ? version.isUnread : !!address && changes.isUnread(address);
       const path = !this.oType && this._getResolvedPath();
       const value = path ? toServiceNumber(this.oModel, path, given) : given;
       const isHere = place === undefined || place === findPlace(this);
-      const isTaken = isHere
-        ? ClientPropertyBinding.prototype.setValue.call(this, value)
-        : !!place && this.oModel.setProperty(place, value, undefined, true);
-      if (isTaken && this._oVersion)
-        this.oModel._oHelpers.changes.beganAt(place ?? this._getResolvedPath() ?? "", this._oVersion as Version);
+      // What was turned down leaves again although it is the same.
+      const isRepeated = isHere && this._isTurnedDown() && script.equal(value, this.getValue());
+      const isTaken =
+        isHere && !isRepeated
+          ? ClientPropertyBinding.prototype.setValue.call(this, value)
+          : place !== null && this.oModel.setProperty(address, value, undefined, true);
+      const write = (held: Value) => UnseenValue.write(held, this, shower);
+      if (isTaken) changes.noteEntry(address, write);
+      if (isTaken && isUnseen) changes.noteUnseen(address, write);
+      else if (isTaken && version) changes.beganAt(address, version);
       return isTaken;
     },
 
@@ -120,10 +137,25 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     _isUnconfirmed(): boolean {
       return !script.equal(this.oModel.getOriginalProperty(this.sPath, this.oContext), this.getValue());
     },
+
+    _isTurnedDown(): boolean {
+      const { groups, refusedEntries } = this.oModel._oHelpers;
+      const address = refusedEntries.areThere && findAddress(this);
+      return !!address && !!refusedEntries.reasonAt(address) && groups.leavesByItself(address.split("/")[1]);
+    },
   },
 );
 
 const isFar = (binding: ODataPropertyBinding) => binding.isRelative() && binding.sPath.includes("/");
+
+function noteGap({ oModel: model, oContext: context, oValue: value }: ODataPropertyBinding): void {
+  if (value === undefined && context) model._oHelpers.selectGaps.note(context);
+}
+
+function findAddress(binding: ODataPropertyBinding): string | undefined {
+  const path = binding._getResolvedPath();
+  return path && (binding.oModel._oHelpers.store.placeOf(path) ?? path);
+}
 
 function findPlace(binding: ODataPropertyBinding): string | null | undefined {
   const path = isFar(binding) ? binding._getResolvedPath() : undefined;

@@ -72,6 +72,24 @@ const readingBinding = {
     return !!own && (!!types?.[own] || Object.keys(keys ?? {}).some((key) => typeAt(key) === own));
   },
 
+  /**
+   * Whether a record was changed by way of which the path leads to this one. With another customer, an order's
+   * `Customer/Contacts` are others, too.
+   */
+  _isReachedByWayOf(this: Pick<Binding, "oModel">, path: string | undefined, keys: ChangedKeys = {}): boolean {
+    const model = this.oModel as ODataModel;
+    const steps = path?.split("/") ?? [];
+    return steps.some((_step, at) => {
+      const way = at > 0 && steps.slice(0, at + 1).join("/");
+      if (!way || way === path) return false;
+      const request = keys[model._getKey(model._getObject(way)) ?? way.slice(1)] as
+        | { method?: string }
+        | true
+        | undefined;
+      return typeof request === "object" && request.method !== "DELETE";
+    });
+  },
+
   /** The group id may stand first. */
   refresh(this: Reading, force?: boolean | string, groupId?: string): void {
     this._awaitsStart();

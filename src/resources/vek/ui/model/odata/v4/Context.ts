@@ -13,6 +13,7 @@ import Helper, { type ODataError } from "./lib/_Helper";
 import PlainValue from "./lib/_PlainValue";
 import type SingleCache from "./lib/_SingleCache";
 import SyncPromise from "./lib/_SyncPromise";
+import UnseenValues from "./lib/_UnseenValues";
 import type ODataModel from "./ODataModel";
 
 interface Context extends Declared<typeof Context> {
@@ -220,6 +221,7 @@ const Context = Object.assign(
        * Has a PATCH sent to the entity's canonical address.
        * @param read For a value that can't be read yet: gives what it means.
        * @param begunAt What the user saw, if somebody else's value has come since.
+       * @param writeUnseen Given if he could not see what is there: writes a value as he would.
        */
       updateValue(
         this: Context,
@@ -228,6 +230,7 @@ const Context = Object.assign(
         value: Value,
         read?: () => SyncPromise<Value>,
         begunAt?: Version,
+        writeUnseen?: (value: Value) => string | undefined,
       ): Promise<Value> {
         const { changes } = this.oModel.oRequestor;
         const madeAt = this.oModel.oRequestor.tick();
@@ -237,8 +240,11 @@ const Context = Object.assign(
           groupId: groupId ?? this.getUpdateGroupId(),
           madeAt,
           begunAt,
+          writeUnseen,
         };
-        const copy = this._findCopy(propertyPath);
+        const known = this._findCopy(propertyPath);
+        // Otherwise the entity's own read shows the user first what the edit would replace.
+        const copy = known && (!writeUnseen || UnseenValues.isHarmless(known, propertyPath, value)) ? known : undefined;
         // Whoever the path leads to when the edit is made gets it, also if it can only be sent later.
         let reach: Reach | undefined;
         const findUrl = () =>

@@ -10,6 +10,7 @@ import ODataHelper from "./_ODataHelper";
 import wayToSingle from "./_wayToSingle";
 import Context from "./Context";
 import Cache from "./lib/_Cache";
+import Companions from "./lib/_Companions";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import type SingleCache from "./lib/_SingleCache";
@@ -23,7 +24,7 @@ interface ODataContextBinding extends Declared<typeof ODataContextBinding>, Data
   oCache?: SingleCache;
   oElementContext: Context | null;
   /** Of a relative binding: what each context that it has had led to. */
-  _mElementContexts: Map<MaybeContext, Context>;
+  _oKnownElements: Companions<object, Context>;
   /** Only where the path ends with "(...)". */
   oOperation?: Operation;
 }
@@ -57,7 +58,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
         }
         this.oOperation = { mParameters: {} };
       }
-      this._mElementContexts = new Map();
+      this._oKnownElements = new Companions();
       this.oElementContext = createElementContext(this);
       this.setContext(context);
       model.bindingCreated(this);
@@ -74,11 +75,11 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       if (!this._takeContext(context) || !this.isRelative()) return;
       if (this.oOperation) this.oCache = undefined;
       if (!this.oElementContext && !this.oContext) return;
-      const known = this._mElementContexts.get(context);
+      const known = this._oKnownElements.get(context ?? this);
       const isOutdated = known && hasLostEntity(known);
       if (isOutdated) known._leavePath();
       this.oElementContext = known && !isOutdated ? known : createElementContext(this);
-      if (this.oElementContext && !this.oOperation) this._mElementContexts.set(context, this.oElementContext);
+      if (this.oElementContext && !this.oOperation) this._oKnownElements.set(context ?? this, this.oElementContext);
       followEntity(this);
       this._fireChange({ reason: ChangeReason.Context });
     },
@@ -173,6 +174,13 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       this._refreshDependents(groupId);
     },
 
+    _readWithOwner(owner: Context, isMeant: (name: string) => boolean): void {
+      const cache = this._oKnownElements.get(owner)?._oCache;
+      if (!cache || !isMeant(this.sPath.split("/")[0])) return;
+      cache.refresh();
+      if (owner === this.oContext && entities.isFollowed(cache.place.owner)) this._read(cache);
+    },
+
     /** The context stands for another result: those who show it look anew. */
     _takeResult(): void {
       for (const dependent of this.oModel.getDependentBindings(this)) dependent._takeResult?.();
@@ -192,7 +200,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       if (context === this.oElementContext) entities.leave(this);
       if (cache) cache.markDeleted();
       else if (place) entities.remove(place);
-      this._mElementContexts.delete(context._oParent);
+      this._oKnownElements.delete(context._oParent ?? this);
       context.destroy();
       // The binding may show another entity by now.
       if (context !== this.oElementContext) return;
@@ -202,7 +210,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
 
     /** By way of a list, or by somebody else. */
     _dropDeleted(address: string): void {
-      const contexts = new Set([this.oElementContext, ...this._mElementContexts.values()]);
+      const contexts = new Set([this.oElementContext, ...this._oKnownElements.values()]);
       for (const context of contexts) if (context?._oCache && context._getAddress() === address) this._drop(context);
     },
 
@@ -274,12 +282,12 @@ function hasLostEntity({ oBinding: binding, _oEntity: entity, _oParent: parent }
 
 /** Another context stands for the other entity. The former one goes on with its own, by its address. */
 function replace(binding: ODataContextBinding, former: Context, fresh?: Value): true {
-  binding._mElementContexts.delete(former._oParent);
+  binding._oKnownElements.delete(former._oParent ?? binding);
   if (binding.oElementContext === former) {
     const next = createElementContext(binding) as Context;
     next._oCache?.take(fresh);
     binding.oElementContext = next;
-    if (binding.isRelative()) binding._mElementContexts.set(binding.oContext, next);
+    if (binding.isRelative()) binding._oKnownElements.set(binding.oContext ?? binding, next);
     followEntity(binding);
     binding._fireChange({ reason: ChangeReason.Context });
   }
@@ -287,11 +295,7 @@ function replace(binding: ODataContextBinding, former: Context, fresh?: Value): 
   return true;
 }
 
-function listCaches({
-  oCache,
-  oElementContext: shown,
-  _mElementContexts: contexts,
-}: ODataContextBinding): SingleCache[] {
+function listCaches({ oCache, oElementContext: shown, _oKnownElements: contexts }: ODataContextBinding): SingleCache[] {
   const all = new Set([oCache, shown?._oCache, ...[...contexts.values()].map(({ _oCache }) => _oCache)]);
   return [...all].filter((cache) => cache !== undefined);
 }

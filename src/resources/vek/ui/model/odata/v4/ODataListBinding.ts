@@ -8,6 +8,7 @@ import type Sorter from "../../Sorter";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
 import OperationMode from "../OperationMode";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
+import findUnread from "./_findUnread";
 import keys from "./_keys";
 import ODataHelper from "./_ODataHelper";
 import Rows from "./_Rows";
@@ -15,6 +16,8 @@ import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
 import type CollectionDeletions from "./lib/_CollectionDeletions";
+import Companions from "./lib/_Companions";
+import type { AsServed, Known } from "./lib/_Copies";
 import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
@@ -38,8 +41,8 @@ interface ODataListBinding extends Declared<typeof ODataListBinding>, DataBindin
   iCurrentBegin: number;
   iCurrentEnd: number;
   _oRows: Rows;
-  /** Of a relative binding: the rows of all contexts that it has had. */
-  _mRows: Map<MaybeContext, Rows>;
+  /** Of a relative binding: the rows of the contexts that it has had. One without a context has those of its own. */
+  _oKnownRows: Companions<object, Rows>;
 }
 
 const CLASS_NAME = "vek.ui.model.odata.v4.ODataListBinding";
@@ -77,7 +80,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       }
       if (!this.isRelative()) model.oMetaModel._retry();
       this.oContext = context;
-      this._mRows = new Map();
+      this._oKnownRows = new Companions();
       showRowsOf(this, context);
       model.bindingCreated(this);
     },
@@ -159,6 +162,24 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return rearrange(this, { aSorters: ODataHelper.toArray(sorters) }, ChangeReason.Sort);
     },
 
+    _findsNothing(): boolean {
+      return !this.aContexts.length;
+    },
+
+    /** Rows within another entity's data come with that. */
+    _isModelReading(): boolean {
+      if (this.bDestroyed || !this.oContext || !this.isRelative() || this._oRows.areReadAlone) return false;
+      const place = this.oContext._placeOf();
+      return !!place && entities.valueAt(place) === undefined;
+    },
+
+    _findFault(): string | undefined {
+      if (this.aContexts.length || this._oRows.areReadAlone) return undefined;
+      const path = this._getResolvedPath();
+      const { oMetaModel: metaModel } = this.oModel;
+      return findUnread(this, !!path && !metaModel.getObject(metaModel.getMetaContext(path).getPath()));
+    },
+
     refreshInternal(groupId?: string): void {
       // Rows within another entity's data come with that.
       if (this._oRows.areReadAlone) {
@@ -172,6 +193,22 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       // Rows within another entity's data follow these; the list asks for more of them where it lacks some.
       if (this._oRows.areReadAlone) bindingMembers.parent._readAgain.call(this);
       else this._fireChange({ reason: ChangeReason.Change });
+    },
+
+    /** Rows within the owner's data come with that. */
+    _readWithOwner(owner: Context): void {
+      const rows = this._oKnownRows.get(owner);
+      if (!rows?.areReadAlone) return;
+      if (rows === this._oRows) rows.readAgain();
+      else rows.startAnew(ChangeReason.Change);
+    },
+
+    /** What the user sees of rows that belong to the entity and are read by themselves. */
+    _know(this: ODataListBinding, address: string, asServed: AsServed): Known | undefined {
+      const { oContext: parent, _oRows: rows } = this;
+      if (!this.isRelative() || !parent || !rows.areReadAlone) return undefined;
+      const owners = [parent._getAddress()?.slice(1), ...parent._listOwners()];
+      return owners.includes(address) ? rows.know(asServed) : undefined;
     },
 
     /** The context stands for another result of its operation. */
@@ -220,11 +257,11 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     },
 
     _delete(groupId: string, editUrl: string, context: Context): Promise<void> {
-      return (this._mRows.get(context._oParent) ?? this._oRows).delete(context, groupId, editUrl);
+      return (this._oKnownRows.get(context._oParent ?? this) ?? this._oRows).delete(context, groupId, editUrl);
     },
 
     _dropDeleted(address: string): void {
-      for (const rows of this._mRows.values()) rows.dropDeleted(address);
+      for (const rows of this._oKnownRows.values()) rows.dropDeleted(address);
     },
 
     destroy(): void {
@@ -246,12 +283,18 @@ Object.defineProperties(ODataListBinding.prototype, {
       return this._oRows.cache;
     },
   },
+  /** As the lists of V2 tell it. */
+  bPendingRequest: {
+    get(this: ODataListBinding) {
+      return this.isResolved() && this._oRows.isOutdated;
+    },
+  },
 });
 
 function showRowsOf(binding: ODataListBinding, context: MaybeContext): void {
   const parent = binding.isRelative() ? (context as Context) : undefined;
-  const rows = binding._mRows.get(parent) ?? new Rows(binding, parent);
-  binding._mRows.set(parent, rows);
+  const rows = binding._oKnownRows.get(parent ?? binding) ?? new Rows(binding, parent);
+  binding._oKnownRows.set(parent ?? binding, rows);
   binding._oRows = rows;
 }
 
@@ -266,7 +309,7 @@ function rearrange(binding: ODataListBinding, changes: Partial<Arrangement>, rea
 
 /** The control answers the refresh event by asking for contexts; the change event that follows has the reason. */
 function startAnew(binding: ODataListBinding, reason: ChangeReason): void {
-  for (const rows of binding._mRows.values()) rows.startAnew(reason);
+  for (const rows of binding._oKnownRows.values()) rows.startAnew(reason);
   binding._fireRefresh({ reason });
 }
 

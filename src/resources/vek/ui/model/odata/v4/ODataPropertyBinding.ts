@@ -11,8 +11,10 @@ import PropertyBinding from "../../PropertyBinding";
 import type SimpleType from "../../SimpleType";
 import conversion from "../../type/conversion";
 import type { MaybeContext, Value, Values } from "../../types";
+import UnseenValue from "../UnseenValue";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
 import EarlyEntry from "./_EarlyEntry";
+import findUnread from "./_findUnread";
 import holderOf from "./_holderOf";
 import LateType from "./_LateType";
 import ODataHelper from "./_ODataHelper";
@@ -110,7 +112,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         return;
       }
 
-      const { oContext: context, _iNews: news } = this;
+      const { oContext: context, _iNews: news, bInitial: isFirst } = this;
       const isOutdated = () => this.bDestroyed || (this.isRelative() && context !== this.oContext);
       const read = this._beginRead();
       const type = this._oLateType.request(path);
@@ -144,8 +146,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         return;
       }
       const [hasChanged] = await Promise.all([changed, type]);
+      // What has come since, such as by a refresh after a failure, was waiting for the type, too.
+      const isLate = isFirst && !isOutdated() && news !== this._iNews;
       this.bInitial = false;
-      report(this, reason, force || hasChanged);
+      report(this, reason, force || hasChanged || isLate);
       if (failure) read.fail(failure, `Failed to read path ${path}`);
       else read.end();
     },
@@ -184,7 +188,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     _writeExternalValue(value: Value, shower?: Shower): Promise<void> | undefined {
       if (shower && !canBeMarked(shower)) this._bUnmarkable = true;
-      if (this.bInitial && this.oContext && heldValues.isNothing(value)) {
+      if ((this.bInitial || isUnread(this)) && this.oContext && heldValues.isNothing(value)) {
         takeBackEarly(this);
         return undefined;
       }
@@ -218,7 +222,13 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           return false;
         }
         const place = placeOf(this);
-        const updated = reach.context.updateValue(groupId, reach.path, value, read, this._oVersion as Version);
+        const version = this._oVersion as Version | undefined;
+        const isUnseen = version ? version.isUnread : !!read || isUnread(this);
+        const { _oShower: shower } = this;
+        const write = (held: Value) => UnseenValue.write(held, this, shower);
+        const updated = isUnseen
+          ? reach.context.updateValue(groupId, reach.path, value, read, undefined, write)
+          : reach.context.updateValue(groupId, reach.path, value, read, version);
         // While the entity is read for the first time there are no data yet that could tell.
         if (this.vValue !== value) takeNews(this, value);
         updated.catch((error: ODataError) => {
@@ -238,7 +248,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       const { context, path = "" } = this.isRelative() ? reachOf(this) : {};
       const place = context?._placeOf();
       const entity: Value = place && entities.valueAt(place);
-      if (!Helper.isObject(entity)) return undefined;
+      if (!Helper.isObject(entity)) return isUnread(this) ? { isUnread: true, value: undefined } : undefined;
       // The binding may still have an entry that never reached the service.
       return { eTag: entity["@odata.etag"], value: path in entity ? served.valueOf(entity, path) : this.vValue };
     },
@@ -252,17 +262,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     _findFault(): string | undefined {
-      const { oContext: context, oModel: model, sPath: path } = this;
-      if (this.vValue !== undefined || !context || !this.isRelative()) return undefined;
-      const place = context._placeOf();
-      const entity = place && entities.valueAt(place);
-      if (!Helper.isObject(entity)) return undefined;
-      const { oMetaModel: metaModel } = model;
-      const type = metaModel.getObject(`${metaModel.getMetaContext(context.getPath()).getPath()}/@vekui.name`);
-      if (this._oLateType.isUnknown) return `There is no "${path}" of "${type}"`;
-      return entity[path.split("/")[0]] === undefined
-        ? `No "$expand" or "$select" asks for "${path}" of "${type}"`
-        : undefined;
+      return this.vValue === undefined ? findUnread(this, !!this._oLateType.isUnknown) : undefined;
     },
 
     _isUnconfirmed(): boolean {
@@ -347,7 +347,7 @@ function reasonOf(binding: ODataPropertyBinding): Message | undefined {
   const { _oRefusal: refusal, vValue: value } = binding;
   if (refusal && refusal.value === value) return refusal.message;
   const place = binding.oContext && placeOf(binding);
-  return place ? binding.oModel.oRequestor.changes.refusalAt(place) : undefined;
+  return place ? binding.oModel.oRequestor.changes.markAt(place, binding) : undefined;
 }
 
 /** Whether the value may be another entity's than the context's. */
@@ -362,6 +362,12 @@ const reachOf = ({ _oReach: reach, oContext: context, sPath: path }: ODataProper
 function placeOf(binding: ODataPropertyBinding): Place | undefined {
   const { context, path } = reachOf(binding);
   return binding.oCache?.place ?? context?._placeOf(path);
+}
+
+/** Whether the record has yet to come. */
+function isUnread(binding: ODataPropertyBinding): boolean {
+  const place = binding.oContext && placeOf(binding);
+  return !!place && entities.valueAt(place) === undefined;
 }
 
 function markRefused(binding: ODataPropertyBinding, value: Value, error: ODataError): void {

@@ -3,6 +3,7 @@ import ChangeReason from "../../ChangeReason";
 import type { Value, Values } from "../../types";
 import type { Read } from "./_bindingMembers";
 import holderOf from "./_holderOf";
+import KnownRecords from "./_KnownRecords";
 import keys from "./_keys";
 import ListWithin from "./_ListWithin";
 import ODataHelper, { type Range } from "./_ODataHelper";
@@ -10,8 +11,9 @@ import Context from "./Context";
 import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
 import CollectionDeletions from "./lib/_CollectionDeletions";
+import type { AsServed, Known } from "./lib/_Copies";
 import entities from "./lib/_entities";
-import type { ODataError } from "./lib/_Helper";
+import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
 import type { Arrangement } from "./ODataListBinding";
@@ -69,6 +71,11 @@ export default class Rows {
     return this.contexts.length === this.maxLength;
   }
 
+  /** What is shown is still sorted, filtered or read as it was before. */
+  get isOutdated(): boolean {
+    return !!this.next;
+  }
+
   get cache(): CollectionCache | undefined {
     const cache = this.shown?.cache;
     return cache?.isFulfilled() ? cache.getResult() : undefined;
@@ -82,6 +89,14 @@ export default class Rows {
   /** The rows are read again as soon as somebody asks for them. */
   startAnew(reason: ChangeReason): void {
     this.next = this.createOrder(reason);
+  }
+
+  /** The rows that were asked for last, if there are any. They stay until the answer. */
+  readAgain(): void {
+    const { reason, window } = this.next ?? { ...this.shown, reason: ChangeReason.Change };
+    if (!window) return;
+    this.startAnew(reason);
+    this.ask(window);
   }
 
   private createOrder(reason: ChangeReason): Order {
@@ -252,9 +267,36 @@ export default class Rows {
       (fresh) => model.oRequestor.changes.open.take({ owner, path: "" }, fresh),
       (error: ODataError) => {
         // What somebody else has deleted keeps its last values, until the user leaves it.
-        if (error.status !== 404) model.reportError(`Failed to read ${url}`, CLASS_NAME, error);
+        if (!Helper.isGone(error)) model.reportError(`Failed to read ${url}`, CLASS_NAME, error);
       },
     );
+  }
+
+  /** What the user sees of rows that are read by themselves; nothing before they have come. */
+  know(asServed: AsServed): Known | undefined {
+    const { cache, contexts, isLengthFinal, binding } = this;
+    if (!cache || !(contexts.length || isLengthFinal)) return undefined;
+    // Who has jumped to a row hasn't seen those before. One more, in case there is a new one at the end.
+    const starts = [...contexts.keys()].filter((i) => contexts[i] && !contexts[i - 1]);
+    const ranges = starts.map((start) => {
+      const gap = contexts.findIndex((context, i) => i > start && !context);
+      return [start, gap < 0 ? contexts.length + 1 : gap];
+    });
+    if (!ranges.length) ranges.push([0, 1]);
+    const source = {
+      path: binding._getResolvedPath() as string,
+      records: contexts.flatMap(({ _oEntity: owner }) => (owner ? { owner, path: "" } : [])),
+      readAt: cache.readAt,
+      since: cache.readAt,
+      read: async () => (await Promise.all(ranges.map(([start, end]) => cache.readBeside(start, end - start)))).flat(),
+      // After the reads that the owner's change leads to.
+      renew: () =>
+        vek.ui.getCore().addPrerenderingTask(() => {
+          if (!this.isOutdated) binding._readWithOwner(this.parent as Context);
+        }),
+      isCut: !isLengthFinal,
+    };
+    return new KnownRecords(binding.oModel, source, asServed);
   }
 
   /** Another list has taken the place of the one that the rows were taken from. */

@@ -3,6 +3,7 @@ import type Binding from "../../Binding";
 import type { Value, Values } from "../../types";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
+import type { AsServed, Known } from "./lib/_Copies";
 import type { Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import type ODataModel from "./ODataModel";
@@ -25,6 +26,13 @@ export interface DataBinding extends Omit<Binding, "oModel" | "oContext">, DataB
   getGroupId(): string;
   getUpdateGroupId(): string;
   refreshInternal?(groupId?: string): void;
+  /**
+   * Told when the owner has changed, to which data of the binding may belong, also if it shows another one's by now.
+   * @param isMeant Whether the owner's link of that name may lead to others than before.
+   */
+  _readWithOwner?(owner: Context, isMeant: (name: string) => boolean): void;
+  /** What the user sees of entities that belong to the one with that address, if the binding reads them by itself. */
+  _know?(address: string, asServed: AsServed): Known | undefined;
   /** Told when the operation behind the context has another result. */
   _takeResult?(): void;
 }

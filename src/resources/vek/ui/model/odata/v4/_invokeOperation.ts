@@ -43,9 +43,17 @@ export default function invokeOperation(
       : Cache.createSingle(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters, scope)})`, options);
     if (isFor(binding, context)) binding._setCache(cache);
     if (!operation.bAction) return cache.read(groupId);
-    const bound = findBound(model, context, resourcePath, path);
-    const call = (url: string) => model.oRequestor.changes.actions.call(url, groupId, parameters, bound);
-    return cache.post(parameters, call);
+    const call = (url: string) => {
+      const bound = findBound(model, context, resourcePath, path);
+      return model.oRequestor.changes.actions.call(url, groupId, parameters, bound);
+    };
+    const place = context?._placeOf();
+    // The user can be quicker than the answer that brings the entity's ETag. A save waits for no action.
+    const isEarly = place && entities.valueAt(place) === undefined && Helper.leavesByItself(groupId);
+    return cache.post(parameters, async (url) => {
+      if (isEarly) await context?._fetchEditUrl();
+      return call(url);
+    });
   });
 }
 

@@ -528,3 +528,31 @@ test.each(["changes", undefined])(
     expect([form.getBindingContext(), model.hasPendingChanges(), ...fatal.mock.calls]).toEqual([undefined, false]);
   },
 );
+
+test.each<[string, (service: Any) => unknown, string]>([
+  [
+    "for somebody else's change",
+    (service) => service.call("edit", "Products(1)", { Name: "Theirs" }),
+    "The entity has changed",
+  ],
+  ["without an answer", (service) => service.lose("MERGE"), 'Not saved: Title "Mine".'],
+])("an edit that no save will repeat is marked if it fails %s, until it is entered again", async (_, act, reason) => {
+  const { create, model, read, service } = connect({ defaultBindingMode: "TwoWay" });
+  model.setDeferredGroups([]);
+  await read("/Products(1)");
+  const binding = create({ text: "{Name}" }).bindObject("/Products(1)").getBinding("text");
+  const reasons = () =>
+    binding
+      .getDataState()
+      .getMessages()
+      .map(({ message }: Any) => message);
+  await act(service);
+  binding.setValue("Mine");
+  await until(() => expect([binding.getValue(), ...reasons()]).toEqual(["Mine", reason]));
+  // Somebody else's change has been read by then.
+  const eTags = () => [model.oData, model.mChangedEntities].map((records) => model.getETag(records["Products(1)"]));
+  await until(() => expect(new Set(eTags()).size).toBe(1));
+  binding.setValue("Mine");
+  await until(() => expect([reasons(), model.hasPendingChanges()]).toEqual([[], false]));
+  expect((await service.call("edit", "Products(1)")).Name).toBe("Mine");
+});

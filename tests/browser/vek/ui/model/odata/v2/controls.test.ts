@@ -2,12 +2,14 @@ import Input from "vek/m/Input";
 import List from "vek/m/List";
 import StandardListItem from "vek/m/StandardListItem";
 import StandardTreeItem from "vek/m/StandardTreeItem";
+import Text from "vek/m/Text";
 import Tree from "vek/m/Tree";
+import VBox from "vek/m/VBox";
 import Filter from "vek/ui/model/Filter";
 import Sorter from "vek/ui/model/Sorter";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { show } from "../../../../../show";
+import { own, show } from "../../../../../show";
 import { type Any, connect, next, until } from "./shop";
 
 const titles = (list: Any): string[] => list.getItems().map((item: Any) => item.getDomRef()?.textContent);
@@ -112,3 +114,19 @@ test("a tree shows a hierarchy, reads the children of a node that is opened, and
   tree.getModel().refresh();
   await until(() => expect(rows()).toEqual(["0A", "1A1", "2A1x", "2A1y", "1A2", "0B"]));
 });
+
+test.each([{ useBatch: true, expand: "Supplier" }, { useBatch: true }, { useBatch: false }])(
+  "what stands below a product's supplier is the new one's once the product has got another (%o)",
+  async ({ useBatch, ...parameters }) => {
+    const { model, submit } = connect({ useBatch });
+    const list: Any = new VBox({ items: { path: "Supplier/Products", template: new Text({ text: "{Name}" }) } });
+    const part: Any = new Text({ text: "{Name}" }).bindElement("Supplier");
+    const form: Any = own(new VBox({ items: [list, part], models: model } as Any));
+    form.bindElement({ path: "/Products(1)", parameters });
+    const shown = () => [part.getText(), ...list.getItems().map((each: Any) => each.getText())];
+    await until(() => expect(shown()).toEqual(["S1", "P1", "P2"]));
+    model.setProperty("/Products(1)/SupplierID", 2);
+    await submit();
+    await until(() => expect(shown()).toEqual(["S2", "P1", "P3"]));
+  },
+);

@@ -240,6 +240,7 @@ test.each([true, false])(
   "an edit of what somebody else has deleted is given up and told, and the others can be saved (batch: %s)",
   async (useBatch) => {
     const { model, service, submit } = connect({ useBatch, defaultBindingMode: "TwoWay" });
+    model._provideMessageParser();
     const list: Any = show(
       new VBox({
         items: { path: "/Suppliers", template: new Input({ value: "{Name}" }), templateShareable: false },
@@ -267,9 +268,12 @@ test.each([true, false])(
   },
 );
 
-test("what is being typed when its record proves to be deleted is told as lost, too", async () => {
+test.each([
+  ["Text", 'Lost: Title "Typed"'],
+  ["Password", "Lost: Title ("],
+])("what is being typed (%s) when its record proves to be deleted is told as lost, too: %s", async (type, lost) => {
   const { model, service, submit } = connect({ defaultBindingMode: "TwoWay" });
-  const field = new Input({ value: "{Name}" });
+  const field = new Input({ value: "{Name}", type: type as "Text" });
   show(new VBox({ items: [field], models: model } as Any)).bindElement("/Suppliers(1)");
   await until(() => expect(field.getValue()).toBe("S1"));
   model.setProperty("/Suppliers(1)/Name", "Mine");
@@ -282,7 +286,7 @@ test("what is being typed when its record proves to be deleted is told as lost, 
   await saved;
   const manager = vek.ui.getCore().getMessageManager();
   const told = () => manager.getMessageModel().getData();
-  await until(() => expect(told()).toMatchObject([{ message: expect.stringContaining('"Typed"') }]));
+  await until(() => expect(told()).toMatchObject([{ message: expect.stringContaining(lost) }]));
   manager.removeAllMessages();
 });
 

@@ -14,13 +14,28 @@ test.each([
   ["{Supplier/Nmae}", { expand: "Supplier" }, 'There is no "Nmae" of "shop.Supplier"'],
   ["{/Name}", {}, 'The record has a "Name", and the model no "/Name"'],
   ["{/Supplier/Name}", { expand: "Supplier" }, 'The record has a "Supplier", and the model no "/Supplier"'],
-  ["{Price}", { select: "Name" }, 'A "select" leaves out "Price" of "shop.Product"'],
 ])("of %s with %o, a list and a form tell the fault once", async (text, parameters, fault) => {
   const { create } = connect();
   const template = new Row({ text } as Any);
   create(rowsAt("/Products", { length: 3, parameters, template }));
   create({ text, objectBindings: { path: "/Products(1)", parameters } });
   await until(() => expect(told()).toEqual([`${fault}, which "text" is bound with`]));
+});
+
+test("a form for a new entry tells of a property that there isn't", async () => {
+  const { create, model } = connect();
+  create({
+    text: "{Prcie}",
+    bindingContexts: await new Promise((created) => model.createEntry("/Products", { created })),
+  });
+  await until(() => expect(told()).toEqual(['There is no "Prcie" of "shop.Product", which "text" is bound with']));
+});
+
+test("a list tells of a value that its select leaves out", async () => {
+  const { create } = connect();
+  const template = new Row({ text: "{Price}" });
+  create(rowsAt("/Products", { length: 3, parameters: { select: "Name" }, template }));
+  await until(() => expect(told().join()).toContain('A "select" leaves out "Price" of "shop.Product"'));
 });
 
 test("a list and a form whose absolute path lacks its slash are told, not one that waits for a record", async () => {

@@ -7,6 +7,7 @@ import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
 import type ODataMetadata from "vek/ui/model/odata/ODataMetadata";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
 import { expect, test } from "vitest";
+import { liveIn } from "../../../../../liveIn";
 import { type Any, connect } from "./shop";
 
 async function loadMetadata() {
@@ -58,13 +59,32 @@ test.each([
   [new Date(2027, 0, 14), "2027-01-14"],
   [new Date(2027, 0, 14, 9, 30), "2027-01-14"],
   [new Date("2027-01-14T00:00:00Z"), "2027-01-14"],
-])("a filter for a day, %s, means that day wherever the user is", (value, day) => {
+  ["2027-01-14T00:00:00", "2027-01-14"],
+])("a filter for a day, %s, means that day wherever the user is", async (value, day) => {
+  await liveIn("Europe/Berlin");
   const due = { type: "Edm.DateTime", extensions: [{ name: "display-format", value: "Date" }] };
   const described = { _getPropertyMetadata: () => due } as unknown as ODataMetadata;
   const segment = ODataUtils._createFilterSegment("Due", described, {} as EntityType, "EQ", value);
   expect(decodeURIComponent(segment)).toBe(`Due eq datetime'${day}T00:00:00'`);
   expect(ODataUtils.getValueComparator("Day")?.(new Date(`${day}T00:00:00Z`), value)).toBe(0);
 });
+
+test.each<[FilterOperator, string | Date, string | Date | undefined, string]>([
+  ["GE", "2027-01-14T00:00:00", undefined, "At ge 14T00:00:00"],
+  ["BT", "2027-01-14T00:00:00", "2027-01-15T00:00:00Z", "(At ge 14T00:00:00 and At le 15T00:00:00)"],
+  ["EQ", new Date("2027-01-14T08:30:00.250Z"), undefined, "(At ge 14T08:30:00 and At lt 14T08:30:01)"],
+  ["NE", new Date("2027-01-14T08:30:00.250Z"), undefined, "(At lt 14T08:30:00 or At ge 14T08:30:01)"],
+  ["GT", "2027-01-14T23:59:59.999Z", undefined, "At ge 15T00:00:00"],
+  ["BT", "2027-01-14T00:00:00Z", "2027-01-14T23:59:59.999Z", "(At ge 14T00:00:00 and At lt 15T00:00:00)"],
+])(
+  "a filter for moments, %s %s %s, finds those and no others, wherever the user is",
+  async (operator, from, to, expected) => {
+    await liveIn("America/New_York");
+    const described = { _getPropertyMetadata: () => ({ type: "Edm.DateTime" }) } as unknown as ODataMetadata;
+    const segment = ODataUtils._createFilterSegment("At", described, {} as EntityType, operator, from, to);
+    expect(decodeURIComponent(segment).replaceAll(/datetime'2027-01-(.*?)'/g, "$1")).toBe(expected);
+  },
+);
 
 test.each([
   ["/s/?a=1", "X", "/s;o=X/?a=1"],

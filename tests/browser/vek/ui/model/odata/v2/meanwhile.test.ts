@@ -57,6 +57,23 @@ test.each([{ useBatch: false }, { refreshAfterChange: false }])(
   },
 );
 
+test("a page that comes while an entry before it is being deleted fits behind the others", async () => {
+  const { delay, model, remove, service } = await showProducts({ refreshAfterChange: false, useBatch: false });
+  const binding = model.bindList("/Products");
+  let length = 10;
+  const shown = () => binding.getContexts(0, length).map((context: Any) => context.getProperty("ID"));
+  binding.attachChange(shown);
+  binding.attachRefresh(shown);
+  binding.initialize();
+  await until(() => expect(shown()).toHaveLength(10));
+  let removed: unknown;
+  await delay("Products(2)", () => (removed = remove(2)));
+  length = 20;
+  await until(() => expect(shown()).toHaveLength(20));
+  await Promise.all([removed, service.release()]);
+  await until(() => expect(shown()).toEqual([1, ...Array.from({ length: 19 }, (_, index) => index + 3)]));
+});
+
 test("a read that a save has overtaken brings back neither the old value nor the old ETag", async () => {
   const { delay, service, model, read, submit } = await showProducts();
   let late: unknown;

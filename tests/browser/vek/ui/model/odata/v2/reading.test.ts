@@ -160,6 +160,21 @@ test("a context binding ignores an overtaken answer, and remembers that a link l
   expect([binding.getBoundContext(), await requests()]).toEqual([null, []]);
 });
 
+test("a form also reads what its fields show beyond its select, now and at each refresh", async () => {
+  const { create, requests } = connect();
+  const form = create({ text: "{Name}", objectBindings: { path: "/Products(1)", parameters: { select: "ID,Name" } } });
+  await until(() => expect(form.getText()).toBe("P1"));
+  // A key user adds fields to a page that is on show.
+  const [price, link] = ["{Price}", "{Supplier/Name}"].map((text) => new Row({ text } as Any));
+  form.addRow(price).addRow(link);
+  await until(() => expect(price.getText()).toBeTruthy());
+  form.getObjectBinding().refresh();
+  await next(form.getObjectBinding(), "dataReceived");
+  const wider = ["GET Products(1)?$select=ID,Name,Price"];
+  expect(await requests()).toEqual([["GET Products(1)?$select=ID,Name"], wider, wider]);
+  expect(link.getText()).toBe("");
+});
+
 test("getObject gives copies, shaped by select and expand, with dates and times as objects", async () => {
   const { model, read, fatal } = connect();
   await read("/Products(1)", { urlParameters: { $expand: "Supplier" } });
@@ -236,6 +251,17 @@ test("an annotated tree reads its top levels as one list, and deeper nodes once,
   expect(names(above.mock.calls.map(([node]) => node.context))).toEqual(["A1", "A"]);
   binding.collapseToLevel(0);
   await shows("A B");
+});
+
+test("nodes that are opened while their tree is read anew show their children", async () => {
+  const { binding, shows } = bindTree(connect().model, "/Categories", {});
+  await shows("A B");
+  binding.refresh();
+  binding.expand(0);
+  await shows("A A1 A2 B");
+  binding.refresh();
+  binding.expand(1);
+  await shows("A A1 A1x A1y A2 B");
 });
 
 test("a tree that is filtered by two values of a property shows the nodes that have either", async () => {

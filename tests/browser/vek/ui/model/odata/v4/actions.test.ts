@@ -2,12 +2,14 @@ import { expect, test } from "vitest";
 import { type Any, connect, Row, textsOf, until } from "./company";
 
 /** A team with its members, who can celebrate as it can. A change of a member changes the team, too. */
-async function showTeam(parameters: object = {}) {
+async function showTeam(parameters: object = {}, description = "", areReadAlone = false) {
   const connection = connect({ updateGroupId: "edit", ...parameters });
   const { create, model, service } = connection;
   await service.call("addUp");
-  const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
-  const bindingInfo = { path: "/TEAMS('T1')", parameters: { $expand: "Members" } };
+  if (description) await service.call("describe", description);
+  const ownParameters = areReadAlone ? { parameters: { $orderby: "ID" } } : {};
+  const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false, ...ownParameters };
+  const bindingInfo = { path: "/TEAMS('T1')", ...(!areReadAlone && { parameters: { $expand: "Members" } }) };
   const team = create({ text: "{Motto}", rows }).bindObject(bindingInfo);
   await until(() => expect(textsOf(team)[0]).toBe("Ada"));
   const [ada] = team.getRows();
@@ -132,6 +134,7 @@ test("what is typed and done in one save is stored as a whole, or not at all", a
   await model.submitBatch("edit");
   expect(await Promise.allSettled([action, next])).toMatchObject([{ status: "rejected" }, { status: "rejected" }]);
   expect([await stored(), messages()]).toMatchObject([{ Name: "Ada", Age: 50 }, ["Changed by somebody else"]]);
+  await until(() => expect(ada.getBindingContext().getProperty("Age")).toBe(50));
   await Promise.all([celebrate(ada, "edit"), celebrate(ada, "edit"), model.submitBatch("edit")]);
   expect([await stored(), messages().length]).toMatchObject([{ Name: "Al", Age: 52 }, 1]);
 });
@@ -142,8 +145,190 @@ test.each(["a save", "an action"])("after %s whose answer was lost, an action is
   await (what === "a save" ? save(ada, "Al") : celebrate(ada)).catch(() => {});
   expect(messages()).toEqual(["Network error"]);
   const { Age } = await stored();
+  await until(() => expect(ada.getBindingContext().getProperty("Age")).toBe(Age));
   await celebrate(ada);
   expect([await stored(), messages().length]).toMatchObject([{ Age: Age + 1 }, 1]);
+});
+
+test.each<[string, (page: Team) => Promise<unknown>]>([
+  ["an action", ({ ada, celebrate }) => celebrate(ada)],
+  [
+    "an action with a save",
+    ({ ada, celebrate, model }) => Promise.all([celebrate(ada, "edit"), model.submitBatch("edit")]),
+  ],
+  ["a deletion", ({ ada }) => ada.getBindingContext().delete("$auto")],
+])("while nobody knows whether a save was stored, %s waits for another attempt, and is no conflict", async (_, act) => {
+  const page = await showTeam();
+  const { ada, save, service, messages, stored } = page;
+  await service.lose("PATCH");
+  await save(ada, "Al").catch(() => {});
+  await service.lose("('1')");
+  await expect(act(page)).rejects.toThrow();
+  expect(await stored()).toMatchObject({ Name: "Al", Age: 30 });
+  await act(page);
+  expect(new Set(messages())).toEqual(new Set(["Network error"]));
+});
+
+test.each([
+  ["edit", "$auto", "ada"],
+  ["$auto", "$direct", "team"],
+  ["$direct", "$auto", "team"],
+] as const)("no action goes without an entry that is refused meanwhile: %s, then %s", async (group, other, who) => {
+  const page = await showTeam({ updateGroupId: group });
+  const { ada, celebrate, model, service, messages, stored, asked } = page;
+  const enter = (name: string) => {
+    ada.setText(name);
+    return group === "edit" && model.submitBatch(group);
+  };
+  await service.hold('"Name":null');
+  enter("");
+  await asked('"Name":null');
+  const refused = expect(celebrate(page[who], other)).rejects.toThrow("A name is needed");
+  await service.release();
+  await refused;
+  expect([await stored(), messages()]).toMatchObject([
+    { Age: 30, feasts: undefined, Name: "Ada" },
+    ["A name is needed"],
+  ]);
+  await enter("Al");
+  await until(async () => expect((await stored()).Name).toBe("Al"));
+  await celebrate(page[who], other);
+  expect(await stored()).toMatchObject({ Name: "Al", ...(who === "ada" ? { Age: 31 } : { feasts: 1 }) });
+});
+
+test.each(["$auto", "$direct"])(
+  "an action doesn't overtake the entry that it is called with: group %s",
+  async (group) => {
+    const { team, ada, celebrate, requests, messages, stored } = await showTeam({ updateGroupId: "$auto" });
+    ada.setText("Al");
+    await celebrate(team, group);
+    expect([await stored(), messages()]).toMatchObject([{ Name: "Al", feasts: 1 }, []]);
+    const all = JSON.stringify(await requests());
+    expect(all.indexOf("PATCH")).toBeLessThan(all.indexOf("POST"));
+  },
+);
+
+const OWN_CHANGES: [string, string, string, (page: Team) => unknown][] = [
+  ["is being saved", "edit", "$auto", ({ ada, save }) => void save(ada, "Al")],
+  ["has been saved", "edit", "$direct", ({ ada, save }) => save(ada, "Al")],
+  ["is about to leave", "$auto", "$auto", ({ ada }) => ada.setText("Al")],
+  ["is to leave before", "$auto", "$direct", ({ ada }) => ada.setText("Al")],
+  ["is a deletion", "edit", "$auto", ({ ada }) => void ada.getBindingContext().delete("$auto")],
+  ["is an action", "edit", "$auto", ({ ada, celebrate }) => celebrate(ada)],
+];
+
+test.each(OWN_CHANGES.flatMap((change) => [false, true].map((isTerse) => [...change, isTerse] as const)))(
+  "no action approves a colleague's change unseen where an own one %s: group %s, then %s",
+  async (_name, group, other, change, isTerse) => {
+    const page = await showTeam({ updateGroupId: group });
+    const { team, celebrate, service, messages } = page;
+    const feasts = async () => (await service.call("edit", "TEAMS('T1')")).Age;
+    await service.call("setTerse", isTerse);
+    await service.call("edit", "EMPLOYEES('2')", { Name: "Bea" });
+    await service.call("edit", "TEAMS('T1')", {});
+    await change(page);
+    await expect(celebrate(team, other)).rejects.toThrow("Changed by somebody else");
+    expect([textsOf(team), messages()]).toEqual([expect.arrayContaining(["Bea"]), ["Changed by somebody else"]]);
+    expect(await feasts()).toBeUndefined();
+    await celebrate(team, other);
+    expect(await feasts()).toBe(1);
+  },
+);
+
+test.each([
+  ["a member, in a list that is read by itself", true, "EMPLOYEES('2')", "Name"],
+  ["the team itself", false, "TEAMS('T1')", "Motto"],
+])("an action after an own change is refused only if somebody else has changed %s", async (...given) => {
+  const [, areReadAlone, changed, property] = given;
+  const { team, ada, celebrate, save, model, service } = await showTeam({}, "", areReadAlone);
+  const change = async (text: string) => {
+    await service.call("edit", changed, { [property]: text });
+    await service.call("edit", "TEAMS('T1')", {});
+  };
+  const see = (text: string) => until(() => expect([team.getText(), ...textsOf(team)]).toContain(text));
+  const feasts = async () => (await service.call("edit", "TEAMS('T1')")).Age;
+  await save(ada, "Al");
+  await celebrate(team);
+  await save(ada, "Alma");
+  // What is read after the save would bring it.
+  const eTagOf = (entity: Any) => entity["@odata.etag"];
+  const eTag = eTagOf(await service.call("edit", "TEAMS('T1')"));
+  await until(() => expect(eTagOf(team.getBindingContext().getObject())).toBe(eTag));
+  await change("Bea");
+  await expect(celebrate(team)).rejects.toThrow("Changed by somebody else");
+  await see("Bea");
+  await celebrate(team);
+  expect(await feasts()).toBe(2);
+
+  // The service carries out both together, so the action has no ETag of its own.
+  const saveBoth = async (name: string) => {
+    ada.setText(name);
+    return (await Promise.allSettled([celebrate(team, "edit"), model.submitBatch("edit")]))[0].status;
+  };
+  await change("Bo");
+  expect([await saveBoth("Al"), await feasts()]).toEqual(["rejected", 2]);
+  await see("Bo");
+  expect([await saveBoth("Al"), await feasts()]).toEqual(["fulfilled", 3]);
+});
+
+test("what somebody else has changed in a row's own list is in an action's way only until it is on show", async () => {
+  const { team, ada, celebrate, create, save, service } = await showTeam();
+  const template = new Row({ text: "{Name}" });
+  const rows = { path: "Team/Members", parameters: { $orderby: "ID" }, template, templateShareable: false };
+  const colleagues = create({ rows, bindingContexts: team.getRows()[1].getBindingContext() });
+  await until(() => expect(textsOf(colleagues)).toContain("Cy"));
+  await service.call("edit", "EMPLOYEES('3')", { Name: "Cleo" });
+  await service.call("edit", "TEAMS('T1')", {});
+  await save(ada, "Al");
+  await expect(celebrate(team)).rejects.toThrow("Changed by somebody else");
+  await until(() => expect(textsOf(colleagues)).toContain("Cleo"));
+  await celebrate(team);
+  expect((await service.call("edit", "TEAMS('T1')")).Age).toBe(1);
+});
+
+test("rows that a list has jumped over are in no action's way", async () => {
+  const { team, ada, celebrate, model, save, service } = await showTeam();
+  const list = model.bindList("Members", team.getBindingContext(), [], [], { $orderby: "ID" });
+  for (const at of [0, 2]) await until(() => expect(list.getContexts(at, 1)).toHaveLength(1));
+  await save(ada, "Al");
+  await celebrate(team);
+  expect((await service.call("edit", "TEAMS('T1')")).Age).toBe(1);
+});
+
+test.each([
+  ["ages that it works out", 1],
+  ["labels", undefined],
+])("what follows from an own change is in no action's way, if the service says so: %s", async (description, feasts) => {
+  const { team, ada, celebrate, save, service } = await showTeam({}, description);
+  await service.call("edit", "EMPLOYEES('2')", { Age: 77 });
+  await service.call("edit", "TEAMS('T1')", {});
+  await save(ada, "Al");
+  await celebrate(team).catch(() => {});
+  expect((await service.call("edit", "TEAMS('T1')")).Age).toBe(feasts);
+});
+
+test("an action that is tried again at once after a conflict still waits for what has changed", async () => {
+  const { team, celebrate, service } = await showTeam();
+  await service.call("edit", "EMPLOYEES('2')", { Name: "Bea" });
+  await service.call("edit", "TEAMS('T1')", {});
+  for (let press = 0; !textsOf(team).includes("Bea"); press++) {
+    expect(press).toBeLessThan(2);
+    await expect(celebrate(team)).rejects.toThrow("Changed by somebody else");
+  }
+  await celebrate(team);
+  expect((await service.call("edit", "TEAMS('T1')")).Age).toBe(1);
+});
+
+test("an action goes with an entry that has been corrected before", async () => {
+  const { team, ada, celebrate, service, stored, asked } = await showTeam({ updateGroupId: "$auto" });
+  await service.hold('"Name":null');
+  ada.setText("");
+  await asked('"Name":null');
+  ada.setText("Al");
+  const ended = celebrate(team);
+  await service.release();
+  await ended;
+  expect(await stored()).toMatchObject({ Name: "Al", feasts: 1 });
 });
 
 test("a list that was asked for before an action, and comes after it, takes nothing back", async () => {
@@ -165,4 +350,25 @@ test("what an action makes of a field that is being edited is nobody else's doin
   await celebrate(ada);
   await model.submitBatch("edit");
   expect([await stored(), messages()]).toMatchObject([{ Age: 40 }, []]);
+});
+
+test("what the answer to an action without an ETag brings from somebody else is replaced by no save unseen", async () => {
+  const { ada, model, messages, save, service, stored } = await showTeam();
+  await service.call("trustActions");
+  ada.setText("Al");
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
+  await model.bindContext("/EMPLOYEES('1')/hr.Celebrate(...)").setParameter("Years", 1).execute("$auto");
+  await model.submitBatch("edit");
+  expect([await stored(), messages()]).toMatchObject([{ Name: "Theirs", Age: 31 }, ["Changed by somebody else"]]);
+  await save(ada, "Al");
+  expect(await stored()).toMatchObject({ Name: "Al" });
+});
+
+test.each(["$auto", "$direct"])("who acts before a form has its record waits for that: group %s", async (group) => {
+  const { celebrate, create, service, messages, stored } = await showTeam();
+  await service.hold("EMPLOYEES('1')");
+  const ended = celebrate(create({ text: "{Name}" }).bindObject("/EMPLOYEES('1')"), group);
+  await service.release();
+  await ended;
+  expect([await stored(), messages()]).toMatchObject([{ Age: 31 }, []]);
 });

@@ -111,13 +111,14 @@ function report([key, params]: Message, place: number, manager: ModelManager, me
   manager.parseResult.cursorPosition = place;
   errors.handleError(key, params, manager);
   const { errorDetails } = manager.parseResult;
-  const { expression, vocaRTServ, vocabulary } = manager;
+  const { actualReturnType, expression, vocaRTServ, vocabulary } = manager;
   const text = expression ?? "";
   const isTerm = (phrase: string) => !!vocaRTServ?.getTerm(vocabulary, phrase);
   const hints = [
     isBehindText(text, place) && words.getApostropheHint(),
     words.getDenialHint(text, isTerm),
     words.getWordingHint(text),
+    actualReturnType === constants.lib.TYPE_STRING && words.getDateHint(text.slice(place)),
     meant && words.getTermHint(meant),
   ];
   for (const hint of hints) if (hint && !errorDetails.includes(hint)) errorDetails.push(hint);

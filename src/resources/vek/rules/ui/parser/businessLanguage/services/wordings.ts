@@ -14,6 +14,9 @@ const VALUE = String.raw`('(?:\\.|[^'\\])*'|[\d.]+)`;
 /** "= 'IT' or 'HR'" */
 const EITHER = new RegExp(String.raw`(?:=|\bequal\s+to)\s*${VALUE}\s+or\s+${VALUE}(?=\s*$|\s*\)|\s+(?:or|and)\b)`, "i");
 
+/** A quoted date or time, also as the next part of a text. */
+const MOMENT = /^(?:\+\s*)?'(T?(?:\d+[-/.:]){2})(\d[^']*')/;
+
 const wordings = {
   /** @returns The operator or the signs that belong in place of others. */
   correct(expression: string): string | undefined {
@@ -27,6 +30,12 @@ const wordings = {
   listValues(expression: string): string | undefined {
     const [, one, other] = EITHER.exec(expression) ?? [];
     return one && `in (${one}, ${other})`;
+  },
+
+  /** @returns How a date or time that is taken for such becomes a text. */
+  asText(literal: string): string | undefined {
+    const [, start, end] = MOMENT.exec(literal) ?? [];
+    return start && `'${start}' + '${end}`;
   },
 };
 

@@ -134,6 +134,12 @@ const words = {
     return values && textOf("several_values_hint", [values]);
   },
 
+  /** For what begins with a date where a text is expected. */
+  getDateHint(expression: string): string | undefined {
+    const text = wordings.asText(expression);
+    return text && textOf("wording_hint", [text]);
+  },
+
   /** For an attribute that was denied as English does it, such as "order is not urgent". */
   getDenialHint(expression: string, isTerm: (text: string) => boolean): string | undefined {
     const text = expression.replace(/\s+/g, " ");

@@ -31,6 +31,8 @@ const receiving = {
 
   /** @param length How many entries were asked for, unless it was all of them. */
   _takePage(this: ODataListBinding, keys: string[], hasMore: boolean, start: number, length?: number): void {
+    const { bRefreshAfterChange: isReadAnyway, _oHelpers } = this._getModel();
+    this.bMayBeShifted ||= this.aKeys.length > 0 && !isReadAnyway && _oHelpers.editTurns.areDeletionsUnderWay;
     const end = start + keys.length;
     const endAt = (position: number) => Object.assign(this, { iLength: position, bLengthFinal: true });
     this._oFormerRows.forget();

@@ -103,6 +103,10 @@ export default class AssembledEntities {
     return this.reads.get(path);
   }
 
+  isReading(path: string): boolean {
+    return this.reads.has(path);
+  }
+
   /** Why the path has yet to be read. */
   failureAt(path: string): RequestError | undefined {
     return this.unanswered.get(path)?.failure;

@@ -1,8 +1,8 @@
 import unfinished from "vek/ui/base/unfinished";
 import Message from "vek/ui/core/message/Message";
 import Filter from "../../../Filter";
-import conversion from "../../../type/conversion";
 import type { RequestError } from "../../client/records";
+import wordLoss from "../../messages/wordLoss";
 import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
 import hasValue from "./hasValue";
@@ -10,6 +10,8 @@ import nameRecord from "./nameRecord";
 import OwnConflicts from "./OwnConflicts";
 import type Owners from "./Owners";
 import type { Entity, Request } from "./records";
+import seenETagOf from "./seenETagOf";
+import ToldConflicts from "./ToldConflicts";
 
 /** Otherwise nobody knows what has become of the request. */
 const isRefusal = ({ statusCode = 0 }: RequestError) => Number(statusCode) >= 400 && Number(statusCode) < 500;
@@ -26,10 +28,11 @@ const isOutdated = ({ statusCode, isOfBatch }: RequestError) =>
  * else's change. So the entity is read before the next save.
  */
 export default class Conflicts {
-  /** By key: the reads under way. */
-  private readonly reads = new Map<string, Promise<void>>();
+  /** By key: the reads under way, each of which tells whether the entity is gone. */
+  private readonly reads = new Map<string, Promise<boolean>>();
   /** By key: what was refused, as the user has been told. */
   private readonly refused = new Map<string, Request>();
+  readonly told = new ToldConflicts();
   /** By key: what was sent and got no word. */
   private readonly lost = new Map<string, Request[]>();
   private readonly ownConflicts: OwnConflicts;
@@ -47,8 +50,13 @@ export default class Conflicts {
     this.ownConflicts = new OwnConflicts(owners);
   }
 
+  /** Of a change set it may be another entity that is gone. */
+  static saysGone({ isOfBatch, statusCode }: RequestError): boolean {
+    return !isOfBatch && [404, 410].includes(Number(statusCode));
+  }
+
   /** For saves of these entities, which would run into conflicts before these are resolved. */
-  resolve(keys: string[]): Promise<void>[] {
+  resolve(keys: string[]): Promise<unknown>[] {
     for (const key of keys) if (this.lost.has(key)) this.read(key);
     return [...this.reads.values()];
   }
@@ -66,9 +74,10 @@ export default class Conflicts {
     else this.followCall(request, failure);
   }
 
-  /** An action can be tried again once the entity that it is about has been read. It may have been carried out. */
+  /** An action or a deletion can be tried again once its entity has been read. It may have been carried out. */
   private followCall(request: Request, failure: RequestError): void {
-    const called = this.model._oHelpers.endpoint.calledBy(request);
+    const { endpoint } = this.model._oHelpers;
+    const called = request.method === "DELETE" ? endpoint.pathOf(request).slice(1) : endpoint.calledBy(request);
     if (!called || !this.model.oData[called]) return;
     const isWithoutWord = !isRefusal(failure);
     if (isWithoutWord) this.noteOldETag(called);
@@ -87,6 +96,11 @@ export default class Conflicts {
     if (!this.lost.has(key)) this.lost.set(key, []);
   }
 
+  /** Whether it has stored one since, and nobody has told that either. */
+  hasOldETag(key: string): boolean {
+    return this.lost.get(key)?.length === 0;
+  }
+
   /** The entity has been read. */
   noteETag(key: string): void {
     if (this.lost.get(key)?.length === 0) this.lost.delete(key);
@@ -98,26 +112,33 @@ export default class Conflicts {
       if (request.data || request.method === "DELETE") this.lost.set(key, [...(this.lost.get(key) ?? []), request]);
     } else if (isOutdated(failure)) {
       this.refused.set(key, request);
+      this.told.note(key, failure);
       if (request.key) this.ownConflicts.suspect(request);
       this.read(key);
     }
   }
 
-  private read(key: string): void {
-    if (this.reads.has(key)) return;
-    const read = new Promise<void>((resolve) => {
+  /** Gives whether the entity is gone. Then it leaves the model. */
+  read(key: string): Promise<boolean> {
+    const known = this.reads.get(key);
+    if (known) return known;
+    const read = new Promise<boolean>((resolve) => {
       const success = (entity: Entity) => {
         this.settle(key, entity);
-        resolve();
+        resolve(false);
       };
       const error = (failure: RequestError) => {
-        if (!failure.isOfBatch && [404, 410].includes(Number(failure.statusCode))) this.giveUp(key);
-        resolve();
+        const isGone = Conflicts.saysGone(failure);
+        if (isGone) this.giveUp(key);
+        // What others enter until it can be read is not what the user has been told of.
+        this.refused.delete(key);
+        resolve(isGone);
       };
       this.model.read(`/${key}`, { success, error, isForSave: true });
     });
     this.reads.set(key, read);
     read.then(() => this.reads.delete(key));
+    return read;
   }
 
   /**
@@ -131,12 +152,12 @@ export default class Conflicts {
         this.model.oMetadata._getEntityTypeByPath(`/${key}`)?.key?.propertyRef.map(({ name }) => name) ?? [];
       if (this.reads.has(key) || !names.length) continue;
       const filters = names.map((name) => new Filter(name, "EQ", entity[name]));
-      const read = new Promise<void>((resolve) => {
+      const read = new Promise<boolean>((resolve) => {
         const success = ({ results }: { results: unknown[] }) => {
           if (!results.length) this.onGone(key);
-          resolve();
+          resolve(!results.length);
         };
-        this.model.read(`/${key.split("(")[0]}`, { filters, success, error: () => resolve(), isForSave: true });
+        this.model.read(`/${key.split("(")[0]}`, { filters, success, error: () => resolve(false), isForSave: true });
       });
       this.reads.set(key, read);
       read.then(() => this.reads.delete(key));
@@ -153,8 +174,10 @@ export default class Conflicts {
       );
     const refused = this.refused.get(key);
     const refusedETag = refused?.headers["If-Match"];
-    if (refused) this.ownConflicts.judge(refused, !!refusedETag && refusedETag === entity.__metadata.etag);
-    const eTag = attempts[0]?.headers["If-Match"];
+    const isOwn = !!refusedETag && refusedETag === entity.__metadata.etag;
+    if (refused) this.ownConflicts.judge(refused, isOwn);
+    if (isOwn) this.told.noteUnchanged(key);
+    const eTag = attempts[0] && seenETagOf(attempts[0]);
     const own = attempts.findLast(isStored);
     const { changes } = this.model._oHelpers;
     const hidesOthers = own
@@ -164,7 +187,8 @@ export default class Conflicts {
       // Somebody else has changed it instead, or since, and the user has not seen that, as the next save shall tell.
       for (const record of [this.model.oData[key], this.model.mChangedEntities[key]])
         if (record) record.__metadata.etag = eTag;
-    } else if ((attempts.length || refused) && changes.goOn(key, attempts.length > 0)) this.refused.delete(key);
+    } else if (hidesOthers && !refused && attempts.length) changes.keepOthers(key);
+    else if ((attempts.length || refused) && changes.goOn(key, attempts.length > 0)) this.refused.delete(key);
   }
 
   private giveUp(key: string): void {
@@ -176,10 +200,13 @@ export default class Conflicts {
     for (const binding of [...this.model.aBindings])
       if (binding._getResolvedPath()?.startsWith(`/${key}/`)) unfinished.leaveValue(binding);
     const change: Entity | undefined = this.model.mChangedEntities[key];
-    if (change && !this.isUnwanted(key)) {
+    const isUnwanted = this.isUnwanted(key);
+    // An action has failed for good, as its message goes on telling.
+    if (change || isUnwanted) this.model.oMessageParser?._forgetEntity?.(key);
+    if (change && !isUnwanted) {
       const name = nameRecord(this.model, key);
       const lost = describeEntries(this.model, key, change) + (name && ` (${name})`);
-      const message = conversion.text("MODEL_CHANGES_LOST", lost);
+      const message = wordLoss(key, lost);
       const info = { message, processor: this.model, type: "Error", persistent: true };
       vek.ui.getCore().getMessageManager().addMessages(new Message(info));
     }

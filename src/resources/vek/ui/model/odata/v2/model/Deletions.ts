@@ -3,7 +3,7 @@ import whileAlive from "../../../whileAlive";
 import failures from "../../client/failures";
 import type { Handle, RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
-import type Conflicts from "./Conflicts";
+import Conflicts from "./Conflicts";
 import type Creations from "./Creations";
 import type Groups from "./Groups";
 import type Operations from "./Operations";
@@ -37,6 +37,8 @@ const NO_CONTENT: Response = { statusCode: 204, statusText: "No Content", header
  */
 export default class Deletions {
   private readonly waiting = new Map<string, Deletion>();
+  /** Entities that the service didn't find when it was to delete them. */
+  private readonly missing = new Set<string>();
 
   /** @param onGone Takes an entity out of the model. */
   constructor(
@@ -58,7 +60,7 @@ export default class Deletions {
   }
 
   has(key: string): boolean {
-    return this.waiting.has(key);
+    return this.waiting.has(key) || this.missing.has(key);
   }
 
   hasUnsent(): boolean {
@@ -73,7 +75,8 @@ export default class Deletions {
     const created: Creation | undefined = entity?.__metadata?.created;
     const isDraft = !!created && !created.functionImport;
     const isOfEntity = !place.propertyPath && !key.includes("/");
-    if (!isOfEntity || !(isDraft || this.isDeferred(parameters))) return this.operations.remove(path, parameters);
+    if (!isOfEntity) return this.operations.remove(path, parameters);
+    if (!isDraft && !this.isDeferred(parameters)) return this.removeNow(key, path, parameters);
 
     const known = this.waiting.get(key);
     const deletion: Deletion = known ?? { key, path, parameters, callers: [] };
@@ -87,6 +90,20 @@ export default class Deletions {
       else this.enqueue(deletion);
     }
     return { abort: () => this.giveUp(deletion, true) };
+  }
+
+  /** Who deletes what somebody else has deleted, or he himself without hearing of it, has what he wants. */
+  private removeNow(key: string, path: string, parameters: CallParameters): Handle {
+    const success = whileAlive.call(this.model, parameters.success);
+    const fail = whileAlive.call(this.model, parameters.error);
+    const error = async (failure: RequestError) => {
+      if (Conflicts.saysGone(failure)) this.missing.add(key);
+      const isGone = this.missing.has(key) && (await this.conflicts.read(key));
+      this.missing.delete(key);
+      if (isGone) success?.(undefined, NO_CONTENT);
+      else fail?.(failure);
+    };
+    return this.operations.remove(path, { ...parameters, error });
   }
 
   /** The service need not be asked to delete what it has never seen. */

@@ -42,10 +42,15 @@ export default class EditBases {
 
   /** Whether somebody else's value lies beneath an edit. */
   hides(change: Entity, stored: Entity): boolean {
+    return this.listHidden(change, stored).length > 0;
+  }
+
+  /** The members that this is so for. */
+  listHidden(change: Entity, stored: Entity): string[] {
     const base = this.of(change);
     const isKnown = (name: string) =>
       [base, change].some((known) => hasValue(this.model.oMetadata, stored, name, known[name]));
-    return Object.keys(change).some((name) => name in base && !isKnown(name));
+    return Object.keys(change).filter((name) => name in base && !isKnown(name));
   }
 
   private of(change: Entity): Entity {

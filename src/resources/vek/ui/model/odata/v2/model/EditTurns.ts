@@ -3,6 +3,7 @@ import type ODataModel from "../ODataModel";
 import type Endpoint from "./Endpoint";
 import type Laundering from "./Laundering";
 import type { QueuedRequest, Request } from "./records";
+import seenETagOf from "./seenETagOf";
 
 interface BatchPart {
   __changeRequests?: Request[];
@@ -38,7 +39,8 @@ export default class EditTurns {
       ended.then(() => this.unanswered.delete(change));
     }
     const rivals = others.filter((other) => changes.some((change) => this.areActionAndChange(change, other)));
-    const awaited = new Set([...rivals, ...changes.flatMap((change) => this.earlier.get(change) ?? [])]);
+    const owners = this.ownersChangedIn(others, changes);
+    const awaited = new Set([...owners, ...rivals, ...changes.flatMap((change) => this.earlier.get(change) ?? [])]);
     return [...awaited].flatMap((other) => this.unanswered.get(other) ?? []);
   }
 
@@ -57,6 +59,13 @@ export default class EditTurns {
       elements.splice(index, 1, ...(isLeft ? [entries] : []));
     }
     return parts.length > 0;
+  }
+
+  /** An order's change that is on its way goes with an ETag that one of its items would make an old one. */
+  private ownersChangedIn(others: Request[], changes: Request[]): Request[] {
+    const owners = new Set(others.length ? changes.flatMap((change) => this.endpoint.changedBy(change).slice(1)) : []);
+    const isOwner = (other: Request) => owners.has(other.key ?? this.endpoint.changedBy(other)[0]);
+    return owners.size ? others.filter((other) => other.headers["If-Match"] && isOwner(other)) : [];
   }
 
   /** Whether one of them is an action, and the other one changes its entity, or what belongs to that. */
@@ -82,6 +91,11 @@ export default class EditTurns {
   /** The entities whose changes are under way. */
   get changedKeys(): string[] {
     return [...this.unanswered.keys()].flatMap((request) => this.endpoint.changedBy(request));
+  }
+
+  /** Whether the service may have deleted something already, and has yet to say so. */
+  get areDeletionsUnderWay(): boolean {
+    return [...this.unanswered.keys()].some(({ method }) => method === "DELETE");
   }
 
   passOn(answered: Request, eTag: string): void {
@@ -135,4 +149,4 @@ const isSameChange = (one: Request, other: Request) =>
   !isNew(one) && !isNew(other) && addressOf(one) === addressOf(other);
 
 const isRival = (one: Request, other: Request) =>
-  one !== other && one.headers["If-Match"] === other.headers["If-Match"] && addressOf(one) === addressOf(other);
+  one !== other && seenETagOf(one) === seenETagOf(other) && addressOf(one) === addressOf(other);

@@ -1,5 +1,7 @@
 interface LateEdit {
   path: string;
+  /** No changed entity tells of it yet. */
+  isUnknown: boolean;
   /** Gives the paths of all properties that it has changed. */
   ended: Promise<string[]>;
   /** Nobody waits for its value any more. */
@@ -10,12 +12,17 @@ interface LateEdit {
 export default class EditsWithoutValue {
   private readonly edits = new Set<LateEdit>();
 
+  get hasUnknown(): boolean {
+    for (const { isUnknown } of this.edits) if (isUnknown) return true;
+    return false;
+  }
+
   /**
    * @param path Of the property.
    * @param edit Gets the value, unless the entity's changes are given up before. It gives the paths of other properties
    * that it has changed along with this one.
    */
-  add<T>(path: string, value: Promise<T>, edit: (value: T) => readonly string[]): void {
+  add<T>(path: string, value: Promise<T>, edit: (value: T) => readonly string[], isUnknown = false): void {
     const end = () => this.edits.delete(one);
     const found = value.then(
       (late) => [path, ...(end() ? edit(late) : [])],
@@ -28,7 +35,7 @@ export default class EditsWithoutValue {
     const givenUp = new Promise<void>((resolve) => {
       giveUp = resolve;
     });
-    const one: LateEdit = { path, ended: Promise.race([givenUp.then(() => [path]), found]), giveUp };
+    const one: LateEdit = { path, isUnknown, ended: Promise.race([givenUp.then(() => [path]), found]), giveUp };
     this.edits.add(one);
   }
 

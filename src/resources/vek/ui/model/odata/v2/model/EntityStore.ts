@@ -56,7 +56,7 @@ export default class EntityStore {
   }
 
   /** The key as the store has it, however it is written. */
-  private spell(given: string, isNew = false): string {
+  spell(given: string, isNew = false): string {
     if (given in this.entities) return given;
     if (!/[^\w(),.='~-]|\dL[,)]/i.test(given)) return this.spellings.get(given) ?? given;
     const meaning = meaningOf(given);
@@ -133,10 +133,11 @@ export default class EntityStore {
     return newer;
   }
 
-  /** Whether others have had time to change the entity since it was read. */
+  /** Whether the entity has been changed since it was read, or others have had time to do so. */
   isOld(key: string): boolean {
     const reads = this.reads.get(key);
-    return !!reads && reads.every(({ at }) => at < Date.now() - FRESH);
+    const changed = this.changeTurns.get(key) ?? 0;
+    return !!reads && reads.every(({ at, turn }) => turn < changed || at < Date.now() - FRESH);
   }
 
   noteChange(key: string, turn = 0): void {

@@ -6,6 +6,7 @@ import type { ChangeGroup, Creation, Grouping } from "./records";
 /** Which groups wait for `submitChanges`, and in which group and change set an entity's change travels. */
 export default class Groups {
   private deferredIds: Record<string, string> = {};
+  private readonly reservedIds = new Set<string>();
   private byType: Record<string, ChangeGroup> = {};
 
   constructor(
@@ -25,8 +26,27 @@ export default class Groups {
     this.deferredIds = Object.fromEntries(groupIds.map((id) => [id, id]));
   }
 
+  /** Whatever else is deferred, now or later, only a submit that names this group sends what waits in it. */
+  reserve(groupId: string): void {
+    this.reservedIds.add(groupId);
+  }
+
+  isReserved(groupId?: string): boolean {
+    return this.reservedIds.has(String(groupId));
+  }
+
   isDeferred(groupId?: string): boolean {
-    return Object.hasOwn(this.deferredIds, String(groupId));
+    return Object.hasOwn(this.deferredIds, String(groupId)) || this.isReserved(groupId);
+  }
+
+  /** Whether the entity's edits wait for no submit. */
+  leavesByItself(key: string): boolean {
+    return !this.isDeferred(this.of(key).groupId);
+  }
+
+  /** Whether a submit takes the group along. @param wanted The group that it names, if it does. */
+  goesWith(groupId?: string, wanted?: string): boolean {
+    return wanted ? groupId === wanted : this.isDeferred(groupId) && !this.isReserved(groupId);
   }
 
   /** By the name of the entity type, and under "*" for all others. */

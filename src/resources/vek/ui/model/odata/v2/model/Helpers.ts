@@ -7,10 +7,13 @@ import Creations from "./Creations";
 import CreationTurns from "./CreationTurns";
 import Deletions from "./Deletions";
 import Delivery from "./Delivery";
+import type Drafts from "./Drafts";
 import EditTurns from "./EditTurns";
 import Endpoint from "./Endpoint";
 import EntityStore from "./EntityStore";
+import FreshRecords from "./FreshRecords";
 import Groups from "./Groups";
+import KnownRecords from "./KnownRecords";
 import LateETags from "./LateETags";
 import Laundering from "./Laundering";
 import Losses from "./Losses";
@@ -20,10 +23,12 @@ import Operations from "./Operations";
 import Outcomes from "./Outcomes";
 import PendingChanges from "./PendingChanges";
 import RefusedEntries from "./RefusedEntries";
+import RefusedParts from "./RefusedParts";
 import RequestQueue from "./RequestQueue";
 import type { ModelParameters, ServiceData } from "./records";
 import Saves from "./Saves";
 import SecurityToken from "./SecurityToken";
+import SelectGaps from "./SelectGaps";
 import ServiceDescription from "./ServiceDescription";
 import Submissions from "./Submissions";
 import Transport from "./Transport";
@@ -38,6 +43,7 @@ export default class Helpers {
   readonly token: SecurityToken;
   readonly store: EntityStore;
   readonly assembled: AssembledEntities;
+  readonly selectGaps: SelectGaps;
   readonly groups: Groups;
   readonly laundering: Laundering;
   readonly queue: RequestQueue;
@@ -45,6 +51,7 @@ export default class Helpers {
   readonly deletions: Deletions;
   readonly changes: PendingChanges;
   readonly submissions: Submissions;
+  readonly editTurns: EditTurns;
   readonly creationTurns: CreationTurns;
   readonly transport: Transport;
   readonly outcomes: Outcomes;
@@ -75,13 +82,18 @@ export default class Helpers {
       onRedirected: () => model._oBindings.forgetReaders(),
     });
     this.assembled = new AssembledEntities(model, this.store);
+    this.selectGaps = new SelectGaps(model, this.store);
     this.groups = new Groups(metadata, this.store);
     this.laundering = new Laundering();
     this.queue = new RequestQueue(model, endpoint, this.groups, this.laundering, this.saves);
-    const callETags = new CallETags(endpoint, this.store);
+    const omissions = new Omissions(model, endpoint, this.store);
+    const freshRecords = new FreshRecords(endpoint, omissions);
+    const knownRecords = new KnownRecords(model, this.store);
+    const hasOldETag = (key: string) => conflicts.hasOldETag(key);
+    const callETags = new CallETags(endpoint, this.store, freshRecords, knownRecords, hasOldETag);
     this.operations = new Operations(model, endpoint, this.store, this.queue, callETags);
 
-    const editTurns = new EditTurns(model, endpoint, this.laundering, () => this.queue.listChanges());
+    this.editTurns = new EditTurns(model, endpoint, this.laundering, () => this.queue.listChanges());
     const forget = (key: string) => this.outcomes.removed(key);
     const onGone = (key: string) => {
       forget(key);
@@ -107,6 +119,8 @@ export default class Helpers {
       this.deletions,
       this.saves,
     );
+    this.refusedEntries = new RefusedEntries(model);
+    const refusedParts = new RefusedParts(model, this.refusedEntries);
     this.submissions = new Submissions(
       model,
       this.changes,
@@ -114,21 +128,21 @@ export default class Helpers {
       this.groups,
       this.queue,
       this.operations,
-      editTurns,
+      this.editTurns,
       conflicts,
       lostCreations,
       creations,
       this.deletions,
       this.saves,
+      refusedParts,
     );
     this.creationTurns = new CreationTurns(() => this.queue.listChanges());
-    const omissions = new Omissions(model, endpoint, this.store);
-    const lateETags = new LateETags(model, endpoint, omissions);
+    const lateETags = new LateETags(model, endpoint, freshRecords);
     this.transport = new Transport(
       model,
       endpoint,
       this.token,
-      editTurns,
+      this.editTurns,
       this.creationTurns,
       this.saves,
       lateETags,
@@ -136,7 +150,6 @@ export default class Helpers {
       this.unanswered,
     );
     this.losses = new Losses(model);
-    this.refusedEntries = new RefusedEntries(model);
     this.outcomes = new Outcomes(
       model,
       endpoint,
@@ -144,14 +157,19 @@ export default class Helpers {
       this.store,
       this.changes,
       this.laundering,
-      editTurns,
+      this.editTurns,
       conflicts,
       this.losses,
       this.refusedEntries,
+      refusedParts,
       omissions,
       lateETags,
     );
     this.delivery = new Delivery(model, endpoint, this.outcomes);
+  }
+
+  get drafts(): Drafts {
+    return this.changes.drafts;
   }
 
   /** Lets go of all reads. What the application has sent is carried through first. */

@@ -1,11 +1,10 @@
-import headerOf from "../../client/headerOf";
 import type ODataModel from "../ODataModel";
 import type Endpoint from "./Endpoint";
+import type FreshRecords from "./FreshRecords";
+import type { Ask } from "./FreshRecords";
 import hasValue from "./hasValue";
-import type Omissions from "./Omissions";
-import type { Entity, Request, Response } from "./records";
-
-type Read = (request: Request) => Promise<Response | undefined>;
+import isLink from "./isLink";
+import type { Entity, Request } from "./records";
 
 /**
  * Some services name an entity's ETag in a header alone, so that those of a list come without, and take no change that
@@ -17,7 +16,7 @@ export default class LateETags {
   constructor(
     private readonly model: ODataModel,
     private readonly endpoint: Endpoint,
-    private readonly omissions: Omissions,
+    private readonly freshRecords: FreshRecords,
   ) {}
 
   /** An entity has come with an ETag in the answer's header. */
@@ -38,19 +37,15 @@ export default class LateETags {
   }
 
   /** Somebody else may have changed the entity since it was shown. Then the service is to refuse the change. */
-  async attachTo(change: Request, read: Read): Promise<void> {
+  async attachTo(change: Request, ask: Ask): Promise<void> {
     const key = this.keyOf(change) as string;
     const { changes } = this.model._oHelpers;
     if (changes.hideOthers(key)) return;
     const path = `/${key}`;
-    const given = this.endpoint.headersWith();
-    const request = this.endpoint.createRequest(this.endpoint.createUrl(path), "GET", given);
-    const answer = await read(request);
+    const fresh = await this.freshRecords.read(key, ask);
+    const eTag = fresh?.__metadata.etag;
     // A list may have brought somebody else's value meanwhile.
-    if (!answer || changes.hideOthers(key) || this.omissions.fill(request, answer) !== "all") return;
-    const fresh: Entity = answer.data;
-    const eTag = fresh.__metadata?.etag ?? headerOf("ETag", answer.headers);
-    if (!eTag) return;
+    if (!eTag || changes.hideOthers(key)) return;
     const shown: Entity = this.model.getOriginalProperty(path) ?? {};
     const isSame = (name: string) =>
       !(name in shown) || isLink(shown[name]) || hasValue(this.model.oMetadata, fresh, name, shown[name]);
@@ -63,5 +58,3 @@ export default class LateETags {
     return /^\/([^/]+\))$/.exec(this.endpoint.pathOf(change))?.[1];
   }
 }
-
-const isLink = (value?: Entity) => ["__ref", "__list", "__deferred"].some((name) => value?.[name] !== undefined);

@@ -19,6 +19,7 @@ import type Losses from "./Losses";
 import type Omissions from "./Omissions";
 import type PendingChanges from "./PendingChanges";
 import type RefusedEntries from "./RefusedEntries";
+import type RefusedParts from "./RefusedParts";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
 import requestEvents from "./requestEvents";
 import type SecurityToken from "./SecurityToken";
@@ -37,6 +38,7 @@ export default class Outcomes {
     private readonly conflicts: Conflicts,
     private readonly losses: Losses,
     private readonly refusedEntries: RefusedEntries,
+    private readonly refusedParts: RefusedParts,
     private readonly omissions: Omissions,
     private readonly lateETags: LateETags,
   ) {}
@@ -100,11 +102,11 @@ export default class Outcomes {
     return true;
   }
 
-  /** What has been read or created by way of a record belongs to it. */
+  /** What has been read or created by way of a record belongs to it, also before that has been read itself. */
   private noteOwner(request: Request, imported: string | string[] | undefined): void {
     const [, owner, ...below] = this.endpoint.pathOf(request).split("/");
     const isOfMany = Array.isArray(imported) || request.method === "POST";
-    if (imported && below.length && isOfMany && this.store.get(owner)) this.store.owners.note([imported].flat(), owner);
+    if (imported && below.length && isOfMany) this.store.owners.note([imported].flat(), owner);
   }
 
   /**
@@ -115,7 +117,7 @@ export default class Outcomes {
     const called = this.endpoint.calledBy(request);
     const isUntold = called !== undefined && !known.includes(called);
     const keys = isUntold ? [...known, called] : known;
-    const owners = keys.flatMap((key) => this.store.owners.of(key));
+    const owners = keys.flatMap((key) => this.store.owners.of(key)).map((owner) => this.store.spell(owner));
     for (const owner of new Set(isUntold ? [called, ...owners] : owners)) {
       if (!this.store.get(owner)) continue;
       changed[owner] ??= true;
@@ -147,7 +149,8 @@ export default class Outcomes {
     const info = requestEvents.infoOf(request, failure, elements);
     requestEvents.fireCompleted(this.model, info, isBatch);
     if (isBatch) return;
-    if (failure.response) this.refusedEntries.note(request, failure.response);
+    this.refusedEntries.note(request, failure);
+    this.refusedParts.note(request, failure);
     this.model.fireRequestFailed(info);
     this.lateETags.noteRefusal(parameters.statusCode);
     this.conflicts.examine(request, parameters);
@@ -260,7 +263,7 @@ export default class Outcomes {
     this.forget(key);
     Object.assign(context, { sPath: `/${newKey}`, bCreated: false });
     this.model.mContexts[context.sPath] ??= context;
-    this.changes.moveBelow(key, newKey);
+    this.changes.drafts.moveBelow(key, newKey);
     const saved = this.store.get(newKey) as Entity;
     delete saved.__metadata.created;
     for (const [name, value] of edits) {

@@ -1,34 +1,29 @@
 import unfinished from "vek/ui/base/unfinished";
 import log from "vek.util.log";
 import script from "vek.util.script";
-import type Context from "../../../Context";
-import type { MaybeContext, Value, Values } from "../../../types";
-import whileAlive from "../../../whileAlive";
+import type { MaybeContext, Value } from "../../../types";
 import type { RequestError } from "../../client/records";
-import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
 import type Conflicts from "./Conflicts";
 import type Creations from "./Creations";
 import type Deletions from "./Deletions";
+import Drafts from "./Drafts";
 import EditBases from "./EditBases";
 import EditsWithoutValue from "./EditsWithoutValue";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
 import type LostCreations from "./LostCreations";
 import type Operations from "./Operations";
+import QueuedChanges from "./QueuedChanges";
 import type RequestQueue from "./RequestQueue";
-import type { CallParameters, Creation, Entity, Place, Request } from "./records";
+import type { Entity, Place } from "./records";
 import type Saves from "./Saves";
-
-export interface EntryParameters extends CallParameters {
-  /** The first values, or the names of the properties that start at their defaults. */
-  properties?: Values | string[];
-  /** Gets the context once the metadata is there. */
-  created?: (context?: Context) => void;
-}
+import UnseenEntries from "./UnseenEntries";
 
 /** What the service had of a property, and with which ETag an edit of that may go. */
 export interface Version {
+  /** Nobody could see it yet. */
+  isUnread?: boolean;
   /** Missing where the service names it in a header alone. */
   etag?: string;
   value: Value;
@@ -38,30 +33,33 @@ export interface Version {
 export default class PendingChanges {
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
   readonly records: Record<string, Entity> = Object.create(null);
+  readonly unseen: UnseenEntries;
+  readonly queued: QueuedChanges;
+  readonly drafts: Drafts;
   private readonly bases: EditBases;
-  /** The keys of those whose edits wait for a conflict's end, to be sent by themselves. */
-  private readonly delayed = new Set<string>();
   private readonly withoutValue = new EditsWithoutValue();
-  /** The keys of the drafts that are to be created below another entity. */
-  private readonly draftsBelow = new Set<string>();
 
   constructor(
     private readonly model: ODataModel,
     private readonly store: EntityStore,
     private readonly groups: Groups,
     private readonly queue: RequestQueue,
-    private readonly operations: Operations,
+    operations: Operations,
     private readonly conflicts: Conflicts,
     private readonly lostCreations: LostCreations,
-    private readonly creations: Creations,
+    creations: Creations,
     private readonly deletions: Deletions,
-    private readonly saves: Saves,
+    saves: Saves,
   ) {
     this.bases = new EditBases(model);
+    this.unseen = new UnseenEntries(model);
+    this.queued = new QueuedChanges(model, this, store, groups, queue, conflicts, lostCreations, creations, saves);
+    this.drafts = new Drafts(model, this, store, operations);
   }
 
+  /** What was entered is pending also while its value is being found out. */
   exist(): boolean {
-    return !script.isEmptyObject(this.records) || this.deletions.exist();
+    return !script.isEmptyObject(this.records) || this.deletions.exist() || this.withoutValue.hasUnknown;
   }
 
   /** False if the path is not that of a loaded entity's property. */
@@ -76,6 +74,9 @@ export default class PendingChanges {
 
     this.records[key] ??= { __metadata: { ...entity.__metadata } };
     const change = this.records[key];
+    const isAnew = this.groups.leavesByItself(key);
+    if (isAnew) model._oHelpers.refusedEntries.forgetAt(`/${key}/${steps[0]}`);
+    if (isAnew || !(steps[0] in change)) this.unseen.forget(change, steps[0]);
     this.bases.note(change, steps[0], this.store.get(key)?.[steps[0]]);
     const holder = steps.slice(0, -1).reduce((record, step) => {
       if (!script.isPlainObject(record[step])) record[step] = {};
@@ -89,13 +90,14 @@ export default class PendingChanges {
       !model.isLaundering(`/${key}`) &&
       !this.conflicts.hasLost(key) &&
       script.equal(value, model.getOriginalProperty(`/${key}/${propertyPath}`));
-    if (isUndone) dropEqual(change, entity);
+    if (isUndone) {
+      dropEqual(change, entity);
+      model._oHelpers.refusedEntries.forgetAt(`/${key}/${steps[0]}`);
+    }
     if (isEmpty(change)) {
       this.discard(key);
     } else {
-      // For a deferred group this only keeps the change's place in the order; `submit` builds the payload.
-      const data = this.isDeferred(key) ? { __metadata: change.__metadata } : script.deepCopy(change);
-      this.enqueueSoon(key, () => model._processChange(key, data, model.sDefaultUpdateMethod));
+      this.queued.add(key, change);
     }
     if (isUndone) model.oMessageParser?._forgetSettled?.();
     this.tellOfEdit(key, async);
@@ -107,7 +109,45 @@ export default class PendingChanges {
     const entity = this.model.getEntityByPath(path, undefined, place);
     const { key = "", propertyPath = "" } = place;
     const etag: string | undefined = (this.records[key] ?? entity)?.__metadata?.etag;
-    return entity && propertyPath ? { etag, value: script.deepCopy(entity[propertyPath.split("/")[0]]) } : undefined;
+    if (!propertyPath || !entity) return this.isUnread(path) ? { isUnread: true, value: undefined } : undefined;
+    const value = script.deepCopy(entity[propertyPath.split("/")[0]]);
+    return { etag, value, isUnread: this.isUnread(path) };
+  }
+
+  /** Whether a value has yet to come, and users can't see it. */
+  isUnread(path: string): boolean {
+    const [, key] = path.split("/");
+    return this.model.getOriginalProperty(path) === undefined && !this.model._isCreatedEntity(this.store.get(key));
+  }
+
+  /** A user has made an edit. @param write Writes a value as his field would show it. */
+  noteEntry(path: string, write: (value: Value) => string | undefined): void {
+    const [, key, ...steps] = (this.store.placeOf(path) ?? path).split("/");
+    const change = this.records[key];
+    if (change && steps[0] in change) this.unseen.noteWriter(change, steps.join("/"), write);
+  }
+
+  /**
+   * An edit has been made at the place of a value that its user could not see.
+   * @param write Writes a value as he would see it.
+   */
+  noteUnseen(path: string, write: (value: Value) => string | undefined): void {
+    const [, key, ...steps] = (this.store.placeOf(path) ?? path).split("/");
+    const [stored, change] = [this.store.get(key), this.records[key]];
+    if (!change || !(steps[0] in change)) return;
+    this.unseen.note(change, steps.join("/"), write);
+    if (stored?.[steps[0]] !== undefined) this.unseen.find(key, stored);
+    else if (stored) this.awaitRead(key, steps);
+  }
+
+  /** A list may know the entity, but not this value, which a form is reading. */
+  private awaitRead(key: string, steps: string[]): void {
+    const read = this.model._oHelpers.assembled.endOfRead(`/${key}`);
+    const take = () => {
+      if (this.groups.leavesByItself(key)) this.queued.addAgain(key, this.records[key]);
+      return [];
+    };
+    if (read) this.withoutValue.add(["", key, ...steps].join("/"), read, take);
   }
 
   /** The user had begun an edit before somebody else's value came, and has not seen that. */
@@ -142,12 +182,12 @@ export default class PendingChanges {
     for (const [key, change] of this.listUnread()) {
       for (const name of membersOf(change)) this.editUnread(`/${key}/${name}`, change[name]);
     }
+    for (const [key, steps] of this.unseen.listUnread()) if (this.store.get(key)) this.awaitRead(key, steps);
   }
 
   /** Why some edits of a group, or of all that wait, can't be sent for now. */
   failureOfUnread(groupId?: string): RequestError | undefined {
-    const isMeant = ([key]: [string, Entity]) =>
-      groupId ? this.groups.of(key).groupId === groupId : this.isDeferred(key);
+    const isMeant = ([key]: [string, Entity]) => this.groups.goesWith(this.groups.of(key).groupId, groupId);
     const failures = this.listUnread().filter(isMeant);
     return failures.flatMap(([key]) => this.model._oHelpers.assembled.failureAt(`/${key}`) ?? [])[0];
   }
@@ -167,7 +207,7 @@ export default class PendingChanges {
    * @param take Makes it an edit; not called if the changes are discarded before. It gives the paths of others.
    */
   editLater(path: string, value: Promise<Value>, take: (value: Value) => readonly string[]): void {
-    this.withoutValue.add(path, value, take);
+    this.withoutValue.add(path, value, take, true);
   }
 
   /** Once the values that are being found out have become edits, or were none: the paths of their properties. */
@@ -178,47 +218,6 @@ export default class PendingChanges {
   /** The entity is gone, and with it what was still being found out for it. */
   giveUpLate(key: string): void {
     this.withoutValue.giveUp(`/${key}`);
-  }
-
-  /** Drafts an entity. Its context moves on to the service's key when the entity has been saved. */
-  draft(path: string, parameters: EntryParameters = {}): Context | undefined {
-    const { model } = this;
-    const { context, headers, changeSetId, eTag, created: callback } = parameters;
-    const success = whileAlive.call(model, parameters.success);
-    const error = whileAlive.call(model, parameters.error);
-    const groupId = parameters.groupId ?? parameters.batchGroupId ?? model.sDefaultChangeGroup;
-    const urlParameters = ODataUtils._createUrlParamsArray(parameters.urlParameters);
-    const properties = script.deepCopy(parameters.properties);
-
-    const draft = () => {
-      const key = model._normalizePath(path, context).slice(1);
-      return this.addDraft({ key, success, error, headers, urlParameters, groupId, changeSetId, eTag }, properties);
-    };
-    if (callback) model.oMetadata.loaded().then(() => callback(draft()));
-    else if (model.oMetadata.isLoaded()) return draft();
-    else log.error("Tried to use createEntry without created-callback, before metadata is available!");
-    return undefined;
-  }
-
-  private addDraft(created: Creation, properties?: Values | string[]): Context | undefined {
-    const { model } = this;
-    const type = model.oMetadata._getEntityTypeByPath(`/${created.key}`);
-    if (!type) {
-      log.error(`createEntry: there is no entity set "/${created.key}"`);
-      return undefined;
-    }
-    const defaults = type.property
-      .filter(({ name }) => !Array.isArray(properties) || properties.includes(name))
-      .map((property) => [property.name, model._createPropertyValue(property.type)]);
-    const values = script.isPlainObject(properties) ? properties : Object.fromEntries(defaults);
-    const setName = model.oMetadata._getEntitySetByPath(`/${created.key}`)?.name ?? type.name;
-    const { key, __metadata } = this.operations.temporaryIdentity(setName, created);
-    const change = { ...values, __metadata: { type: type.entityType, ...__metadata } };
-    this.store.put(key, script.deepCopy(change));
-    this.records[key] = change;
-    if (created.key.includes("/")) this.draftsBelow.add(key);
-    this.enqueueSoon(key, () => model._processChange(key, change));
-    return Object.assign(model.getContext(`/${key}`), { bCreated: true });
   }
 
   /** Discards the changes of the given entities and properties, or all. */
@@ -249,7 +248,7 @@ export default class PendingChanges {
       }
       if (propertyPath) dropMember(change, propertyPath.split("/"));
       if (!propertyPath || isEmpty(change)) this.discard(key);
-      else if (!this.isDeferred(key)) this.rebuildQueued(key);
+      else if (this.groups.leavesByItself(key)) this.queued.rebuild(key);
     }
     this.model.oMessageParser?._forgetSettled?.();
     this.model.checkUpdate();
@@ -269,6 +268,7 @@ export default class PendingChanges {
     if (!change || !stored) return;
     script.deepExtend(stored, members);
     this.bases.renew(change, members);
+    for (const name in members) this.unseen.forget(change, name);
     this.settle(key, stored);
   }
 
@@ -281,17 +281,27 @@ export default class PendingChanges {
     if (!change || !stored) return true;
     const { etag, uri } = change.__metadata;
     change.__metadata = { ...stored.__metadata };
-    // It was edited while nobody could read it.
-    if (!uri) queueMicrotask(() => this.editAgain(key, change));
     this.settle(key, stored);
+    const found = this.unseen.find(key, members);
+    for (const name of found) this.bases.set(change, name, stored[name]);
+    // It was edited while nobody could read it.
+    if (!uri || (found.length && this.groups.leavesByItself(key)))
+      queueMicrotask(() => this.queued.addAgain(key, change));
     if (!etag || etag === stored.__metadata.etag || !this.records[key]) return true;
     const isKnown = Object.keys(change).every((name) => name in members || stored[name] === undefined);
     if (!isKnown || this.bases.hides(change, stored)) change.__metadata.etag = etag;
     return isKnown;
   }
 
-  private editAgain(key: string, change: Entity): void {
-    for (const name of membersOf(change)) if (this.records[key] === change) this.edit(`/${key}/${name}`, change[name]);
+  /**
+   * Without an ETag the service would let edits replace what somebody else has entered beneath them. So a save leaves these behind,
+   * unless their user has seen what is there.
+   */
+  keepOthers(key: string): void {
+    const [stored, change] = [this.store.get(key), this.records[key]];
+    if (!change || !stored) return;
+    const hidden = this.bases.listHidden(change, stored).filter((name) => !this.model.isLaundering(`/${key}/${name}`));
+    for (const name of this.unseen.findReplaced(key, hidden)) this.bases.set(change, name, stored[name]);
   }
 
   /** Whether somebody else's value lies beneath an edit of the entity, and the user doesn't know of it. */
@@ -314,7 +324,7 @@ export default class PendingChanges {
    * @returns Whether nothing is.
    */
   goOn(key: string, isOwn: boolean): boolean {
-    if (!isOwn && (this.delayed.has(key) || this.model.isLaundering(`/${key}`))) return false;
+    if (!isOwn && (this.queued.isDelayed(key) || this.model.isLaundering(`/${key}`))) return false;
     const [stored, change] = [this.store.get(key), this.records[key]];
     if (!change || !stored) return true;
     this.bases.renew(change, stored);
@@ -338,19 +348,6 @@ export default class PendingChanges {
     return !!change && name in change && this.bases.isLater(change, draft, name);
   }
 
-  /** Drafts below one that has been created go to its own key. */
-  moveBelow(draftKey: string, key: string): void {
-    for (const below of this.draftsBelow) {
-      const records = [this.records[below], this.store.get(below)].filter((record) => record !== undefined);
-      if (!records.length) this.draftsBelow.delete(below);
-      for (const { __metadata } of records) {
-        const created: Creation | undefined = __metadata?.created;
-        if (created?.key.startsWith(`${draftKey}/`)) created.key = key + created.key.slice(draftKey.length);
-      }
-    }
-    this.model._oHelpers.creationTurns.moveBelow(draftKey, key);
-  }
-
   /** Gives up an entity's change, whatever is queued for it, and returns it. */
   remove(key: string): Entity | undefined {
     const change = this.records[key];
@@ -367,60 +364,11 @@ export default class PendingChanges {
     for (const key in this.records) this.remove(key);
   }
 
-  private isDeferred(key: string): boolean {
-    return this.groups.isDeferred(this.groups.of(key).groupId);
-  }
-
   /** Gives up an entity's change, and what is queued for it. */
   discard(key: string): void {
     const { groupId } = this.groups.of(key);
     this.remove(key);
     this.model.oMetadata.loaded().then(() => this.queue.takeBack(key, groupId));
-  }
-
-  /** A request that is about to leave must not carry what was taken back. */
-  private rebuildQueued(key: string): void {
-    const { model } = this;
-    const change = script.deepCopy(this.records[key]);
-    model.oMetadata.loaded().then(() => {
-      if (!this.queue.holds(key, this.groups.of(key).groupId)) return;
-      this.enqueue(key, model._processChange(key, change, model.sDefaultUpdateMethod));
-    });
-  }
-
-  /** Goes the same way as all other requests, which keeps their order. */
-  private enqueueSoon(key: string, build: () => Request): void {
-    const isLost = this.lostCreations.has(key) && !this.isDeferred(key);
-    const conflicts = this.isDeferred(key) ? [] : this.conflicts.resolve([key]);
-    const loaded = this.model.oMetadata.loaded();
-    const resolved = conflicts.length ? Promise.all([loaded, ...conflicts]) : loaded;
-    const ready: Promise<unknown> = isLost ? this.lostCreations.find(key) : resolved;
-    if (conflicts.length) this.delayed.add(key);
-    const enqueued = ready.then((foundKey) => {
-      this.delayed.delete(key);
-      if (isLost && foundKey) return;
-      // It has turned out to be stored, or its entity to be gone.
-      if (conflicts.length && !this.records[key]) return;
-      this.enqueue(key, build());
-      this.queue.sendSoon(this.queue.automatic);
-    });
-    if (!this.isDeferred(key)) this.saves.follow(enqueued);
-  }
-
-  enqueue(key: string, request: Request): void {
-    const { groupId, changeSetId } = this.groups.of(key);
-    // What is edited meanwhile follows under the new key. What has been deleted has no more changes.
-    if (this.isBeingCreated(key) || !this.store.get(key)) return;
-    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
-    const own = { ...request, key };
-    const { success, error } = created && !this.queue.holds(key, groupId) ? this.creations.follow(own, created) : {};
-    this.queue.push(this.queue.queuesOf(groupId), groupId, changeSetId, own, success, error);
-  }
-
-  /** A draft that is on its way would be created twice. */
-  isBeingCreated(key: string): boolean {
-    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
-    return !!created && !created.functionImport && this.model.isLaundering(`/${key}`);
   }
 }
 

@@ -186,7 +186,7 @@ export default class RequestQueue {
   /** Sends one group, or all. The callbacks are for each `$batch`, or for all requests together. */
   send(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
     const { model } = this;
-    const ids = Object.keys(queues).filter((id) => !groupId || id === groupId);
+    const ids = Object.keys(queues).filter((id) => (groupId ? id === groupId : !this.groups.isReserved(id)));
     for (const id of ids) this.dropVainEdits(id, queues[id]);
     if (model.bUseBatch && model.bRefreshAfterChange) for (const id of ids) this.addRefresh(id, queues[id]);
 

@@ -9,6 +9,8 @@ export default class Submission {
   /** The requests that waited with it, if it had to wait. */
   private queued?: Set<QueuedRequest>;
   private readonly sentKeys = new Set<string>();
+  /** Of entities that stay for the next one. */
+  private readonly leftKeys = new Set<string>();
 
   constructor(
     private readonly records: Record<string, Entity>,
@@ -16,6 +18,8 @@ export default class Submission {
     private readonly queue: RequestQueue,
     /** Whether it takes an entity's edits along. */
     private readonly isMeant: (key: string) => boolean,
+    /** The members of an entity that it leaves to the next one. */
+    private readonly listHeldBack: (key: string) => string[],
   ) {
     const meant = Object.entries(records).filter(([key]) => isMeant(key));
     this.copies = script.deepCopy(Object.fromEntries(meant));
@@ -56,7 +60,7 @@ export default class Submission {
 
   /** The edits, without what has been discarded or stored while they waited. */
   takeChanges(): [key: string, change: Entity][] {
-    const all = Object.entries(this.copies);
+    const all = Object.entries(this.copies).flatMap(([key, copy]) => this.withoutHeldBack(key, copy));
     const changes = this.queued ? all.flatMap(([key, copy]) => this.withoutEnded(key, copy)) : all;
     for (const [key] of changes) this.sentKeys.add(key);
     return changes;
@@ -69,9 +73,18 @@ export default class Submission {
   /** For the requests in the queue, those of the changes among them. */
   isLater(entry: QueuedRequest): boolean {
     const { key } = entry.request;
-    if (key && key in this.records && !this.isMeant(key)) return true;
+    if (key && ((key in this.records && !this.isMeant(key)) || this.leftKeys.has(key))) return true;
     if (!this.queued || this.deletions.some(({ request }) => request === entry.request)) return false;
     return key && key in this.copies ? !this.sentKeys.has(key) : !this.queued.has(entry);
+  }
+
+  private withoutHeldBack(key: string, copy: Entity): [string, Entity][] {
+    const held = this.listHeldBack(key);
+    if (!held.length) return [[key, copy]];
+    const taken = Object.fromEntries(Object.entries(copy).filter(([name]) => !held.includes(name)));
+    if (Object.keys(taken).some((name) => name !== "__metadata")) return [[key, taken]];
+    this.leftKeys.add(key);
+    return [];
   }
 
   private withoutEnded(key: string, copy: Entity): [string, Entity][] {

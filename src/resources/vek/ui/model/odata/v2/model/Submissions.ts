@@ -1,7 +1,8 @@
+import userPress from "vek/ui/base/userPress";
 import log from "vek.util.log";
 import type { Values } from "../../../types";
 import whileAlive from "../../../whileAlive";
-import type { Handle } from "../../client/records";
+import type { Handle, RequestError } from "../../client/records";
 import nameDocument, { type DocumentOf } from "../../nameDocument";
 import type ODataModel from "../ODataModel";
 import type Conflicts from "./Conflicts";
@@ -14,6 +15,7 @@ import type LostCreations from "./LostCreations";
 import leftOfGroup from "./leftOfGroup";
 import type Operations from "./Operations";
 import type PendingChanges from "./PendingChanges";
+import type RefusedParts from "./RefusedParts";
 import type RequestQueue from "./RequestQueue";
 import type { CallParameters, Creation, OnError, OnSuccess, Place, QueuedRequest } from "./records";
 import type Saves from "./Saves";
@@ -27,10 +29,20 @@ export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batc
    */
   changeSetOf?: (key: string) => string | null | undefined;
   /**
+   * With `changeSetOf`: when the user has asked for the save, by `performance.now()`. Without it the save also takes what would
+   * replace values that he can't have seen by then.
+   */
+  pressedAt?: number;
+  /**
    * Tells which records belong together. What is refused of them then leaves all others in peace; without it nothing of the
    * change set is stored.
    */
   documentOf?: DocumentOf;
+  /**
+   * For a save that nobody has pressed for: the entities of which the service stores all that it takes. What it refuses stays
+   * behind until it is changed, or goes with another save.
+   */
+  storesPartOf?: (key: string) => boolean;
 }
 
 /** The saves that the application has asked for. Each waits for what would have it refused, or leave something out. */
@@ -51,17 +63,20 @@ export default class Submissions {
     private readonly creations: Creations,
     private readonly deletions: Deletions,
     private readonly saves: Saves,
+    private readonly refusedParts: RefusedParts,
   ) {}
 
   /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
   submit(parameters: SubmitParameters = {}): Required<Handle> {
     const checked = leftOfGroup.whenChecked(this.model, parameters.groupId ?? parameters.batchGroupId);
-    if (!checked) return this.begin(parameters);
+    // Who sorts the changes by documents may carry out more with them, which must not go without an entry.
+    const pressedAt = parameters.changeSetOf ? parameters.pressedAt : userPress.decidedAt;
+    if (!checked) return this.begin(parameters, pressedAt);
     let begun: Handle | undefined;
     let isAborted = false;
     const completed = checked.then(async () => {
       if (isAborted) return;
-      begun = this.begin(parameters);
+      begun = this.begin(parameters, pressedAt);
       await begun.completed;
     });
     this.saves.follow(completed);
@@ -72,24 +87,27 @@ export default class Submissions {
     return { abort, completed: whileAlive.settle(this.model, completed) };
   }
 
-  private begin(parameters: SubmitParameters): Required<Handle> {
+  /** @param pressedAt When the user has asked for it, if entries may stay behind that replace what he can't know of. */
+  private begin(parameters: SubmitParameters, pressedAt?: number): Required<Handle> {
     const { model, groups } = this;
-    const { changeSetOf, documentOf } = parameters;
+    const { changeSetOf, documentOf, storesPartOf } = parameters;
     const wanted = parameters.groupId ?? parameters.batchGroupId;
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
     // Who sorts the changes by documents also saves while the user is at work, and asks by himself.
     if (!changeSetOf) leftOfGroup.requireValues(model, wanted);
-    const callbacks = leftOfGroup.toldBy(model, wanted, {
+    const given = {
       success: whileAlive.call(model, parameters.success),
       error: whileAlive.call(model, parameters.error),
-    });
+    };
+    const callbacks = leftOfGroup.toldBy(model, wanted, given, pressedAt);
+    if (storesPartOf) return this.sendInParts({ ...parameters, ...callbacks }, pressedAt, storesPartOf);
     const busy = documentOf ? this.listBusy(documentOf) : [];
-    if (!documentOf || !busy.length) return this.send({ ...parameters, ...callbacks }, () => true);
+    if (!documentOf || !busy.length) return this.send({ ...parameters, ...callbacks }, pressedAt, () => true);
 
     // What has to wait for an earlier answer, which may never come, holds up no other document.
     const { success, error, tell } = joinAnswers(callbacks);
     const handles = [undefined, ...busy].map((name) =>
-      this.send({ ...parameters, success, error }, (key) => {
+      this.send({ ...parameters, success, error }, pressedAt, (key) => {
         const own = this.documentAt(key, documentOf);
         return name === undefined ? !busy.includes(own) : own === name;
       }),
@@ -102,6 +120,47 @@ export default class Submissions {
     };
   }
 
+  private sendInParts(
+    parameters: SubmitParameters,
+    pressedAt: number | undefined,
+    storesPartOf: (key: string) => boolean,
+  ): Required<Handle> {
+    const { refusedParts, changes } = this;
+    const { success, error, tell } = joinAnswers(parameters);
+    const isMeant = (key: string) => storesPartOf(key) && parameters.changeSetOf?.(key) !== null;
+    refusedParts.begin();
+    const listKept = (key: string) => (storesPartOf(key) ? refusedParts.listKept(key) : []);
+    let sent = this.send({ ...parameters, success, error }, pressedAt, () => true, listKept);
+    let isAborted = false;
+    const goOn = async (): Promise<void> => {
+      await sent.completed;
+      const parts = refusedParts.takeNext((key) => !isAborted && isMeant(key));
+      if (!parts) return;
+      const others = new Map(
+        [...parts].map(([key, names]) => {
+          const all = Object.keys(changes.records[key] ?? {});
+          return [key, all.filter((name) => name !== "__metadata" && !names.includes(name))];
+        }),
+      );
+      const alone = { ...parameters, success, error, changeSetOf: (key: string) => this.newestOwnerOf(key) };
+      const isPart = (key: string) => parts.has(key);
+      sent = this.send(alone, pressedAt, isPart, (key) => others.get(key) ?? []);
+      await goOn();
+    };
+    const abort = () => {
+      isAborted = true;
+      sent.abort();
+    };
+    return { abort, completed: goOn().then(tell) };
+  }
+
+  /** What is to be created below a new entity can't go without that. */
+  private newestOwnerOf(key: string): string {
+    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
+    const [holder] = created?.key.match(/^.+(?=\/)/) ?? [];
+    return holder && this.store.get(holder)?.__metadata?.created ? this.newestOwnerOf(holder) : key;
+  }
+
   /** The documents of which changes are still unanswered, and others wait. */
   private listBusy(documentOf: DocumentOf): (string | undefined)[] {
     const underWay = new Set(this.editTurns.changedKeys.map((key) => this.documentAt(key, documentOf)));
@@ -111,14 +170,33 @@ export default class Submissions {
     );
   }
 
-  /** @param isOwn Whether an entity's changes are to go along. */
-  private send(parameters: SubmitParameters, isOwn: (key: string) => boolean): Required<Handle> {
+  /**
+   * @param isOwn Whether an entity's changes are to go along.
+   * @param listLeft Gives the members that stay behind nevertheless.
+   */
+  private send(
+    parameters: SubmitParameters,
+    pressedAt: number | undefined,
+    isOwn: (key: string) => boolean,
+    listLeft: (key: string) => string[] = () => [],
+  ): Required<Handle> {
     const { model, changes, groups, queue } = this;
-    const { changeSetOf, documentOf, success, error } = parameters;
+    const { changeSetOf, documentOf, error } = parameters;
     const wanted = parameters.groupId ?? parameters.batchGroupId;
     const method = this.operations.updateMethod(parameters.merge);
     const isMeant = (key: string) => changeSetOf?.(key) !== null && isOwn(key);
-    const asked = new Submission(changes.records, this.deletions.claim(isOwn, wanted), queue, isMeant);
+    let conflict: RequestError | undefined;
+    const listHeldBack = (key: string) => {
+      const untold = this.conflicts.told.since(key, pressedAt);
+      conflict ??= untold;
+      if (untold) return Object.keys(changes.records[key] ?? {});
+      return [...changes.unseen.listHeldBack(key, pressedAt), ...listLeft(key)];
+    };
+    const success: SubmitParameters["success"] = (data, response) => {
+      if (conflict) error?.({ ...conflict, rest: { data, response } });
+      else parameters.success?.(data, response);
+    };
+    const asked = new Submission(changes.records, this.deletions.claim(isOwn, wanted), queue, isMeant, listHeldBack);
     const isLater = (entry: QueuedRequest) => asked.isLater(entry) || !isOwn(queue.keyOf(entry.request));
     let handles: Handle[] = [];
     let isAborted = false;
@@ -135,10 +213,10 @@ export default class Submissions {
       const repeated = hasRefused ? await this.deletions.repeat(asked.deletions) : [];
       for (const [key, change] of asked.takeChanges()) {
         const { groupId } = groups.of(key);
-        if ((wanted && groupId !== wanted) || !groups.isDeferred(groupId) || !this.store.get(key)) continue;
-        if (changes.isBeingCreated(key)) underWay.push(key);
+        if (!groups.goesWith(groupId, wanted) || !groups.isDeferred(groupId) || !this.store.get(key)) continue;
+        if (changes.queued.isBeingCreated(key)) underWay.push(key);
         if (!queue.holds(key, groupId)) retried.add(key);
-        changes.enqueue(key, model._processChange(key, change, method));
+        changes.queued.push(key, model._processChange(key, change, method));
       }
       queue.putFirst((request) => retried.has(request.key) || repeated.includes(request));
       if (changeSetOf) queue.regroup(({ request: { key } }) => (asked.takes(key) ? changeSetOf(key) : undefined));
@@ -174,9 +252,11 @@ export default class Submissions {
   private awaitTurn(asked: Submission): Promise<unknown> {
     const loaded = this.model.oMetadata.loaded();
     // The edits of an entity that is gone by then would take the others down.
+    const deleted = asked.deletions.map(({ key }) => key);
     const listEarlier = () => [
       ...this.editTurns.rivalsOf(asked.keys),
-      ...this.conflicts.resolve([...asked.keys, ...asked.deletions.map(({ key }) => key)]),
+      // A deletion's ETag is looked after when it leaves.
+      ...this.conflicts.resolve([...asked.keys, ...deleted.filter((key) => !this.conflicts.hasOldETag(key))]),
       ...asked.deletions.flatMap(({ created }) => created ?? []),
     ];
     this.changes.readEdited();
@@ -214,7 +294,7 @@ export default class Submissions {
     const { groupId } = this.groups.of(key);
     if (!this.groups.isDeferred(groupId)) return this.model.isLaundering(`/${key}`) || this.queue.holds(key, groupId);
     const isAsked = ([submission, wanted]: [Submission, string | undefined]) =>
-      (!wanted || wanted === groupId) && submission.holds(key, this.changes.records[key]);
+      this.groups.goesWith(groupId, wanted) && submission.holds(key, this.changes.records[key]);
     return [...this.open].some(isAsked);
   }
 }

@@ -1,3 +1,4 @@
+import sentChanges from "../../../sentChanges";
 import failures from "../../client/failures";
 import OData, { type OnFailure } from "../../client/OData";
 import type { Failure, Handle, HttpClient, PayloadHandler } from "../../client/records";
@@ -25,6 +26,7 @@ export default class Transport {
   private running: PendingHandle[] = [];
   private lastInLine: Promise<void> = Promise.resolve();
   private hasEnded = false;
+  private readonly formerApps = sentChanges.endOfFormerApps();
 
   constructor(
     private readonly model: ODataModel,
@@ -61,6 +63,7 @@ export default class Transport {
     const earlierEdits = this.editTurns.lineUp(request, completed);
     const owners = this.creationTurns.lineUp(request, completed);
     if (isForSave(request)) this.saves.follow(completed);
+    completed.then(() => this.callETags.noteEnd(request));
 
     const succeed: OnSuccess = (data, response) => {
       complete();
@@ -94,6 +97,9 @@ export default class Transport {
       }
       const unmarked = this.eTags.lackedBy(request);
       if (unmarked.length) await Promise.all(unmarked.map((change) => this.eTags.attachTo(change, this.ask)));
+      const outdated = this.callETags.outdatedIn(request);
+      if (outdated.length) await Promise.all(outdated.map((call) => this.callETags.findFor(call, this.ask)));
+      if (this.formerApps && !isForSave(request)) await this.formerApps;
       await token.attachTo(request);
       if (this.isVain(request)) {
         fail({ message: failures.ABORTED });

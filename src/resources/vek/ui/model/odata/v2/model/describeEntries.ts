@@ -1,3 +1,4 @@
+import hiddenTexts from "../../../hiddenTexts";
 import type { Value } from "../../../types";
 import DateTime from "../../type/DateTime";
 import type ODataModel from "../ODataModel";
@@ -12,7 +13,7 @@ export default function describeEntries(model: ODataModel, key: string, { __meta
       (value as unknown) instanceof Date
         ? new DateTime(null, { displayFormat: annotation("display-format") }).formatValue(value, "string")
         : value;
-    return typeof shown === "object" ? label : `${label} "${shown}"`;
+    return typeof shown === "object" || hiddenTexts.has(model, name) ? label : `${label} "${shown}"`;
   };
   return Object.entries(members).map(describe).join(", ");
 }

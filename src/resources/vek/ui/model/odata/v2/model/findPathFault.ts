@@ -7,7 +7,7 @@ export default function findPathFault(model: ODataModel, path: string): string |
   const [name] = steps;
   const entity = store.get(key);
   const isPlain = name && !name.startsWith("__") && !path.includes("/#");
-  if (!isPlain || !entity || model._isCreatedEntity(entity) || model._getObject(path) !== undefined) return undefined;
+  if (!isPlain || !entity || model._getObject(path) !== undefined) return undefined;
 
   const { oMetadata: metadata } = model;
   const type = metadata._getEntityTypeByName(entity.__metadata.type) ?? metadata._getEntityTypeByPath(key);
@@ -16,6 +16,8 @@ export default function findPathFault(model: ODataModel, path: string): string |
   const place = `"${steps.join("/")}" of "${type.entityType}"`;
   const isLink = metadata._getNavigationPropertyNames(type).includes(name);
   if (!isLink && !metadata._getPropertyMetadata(type, steps.join("/"))) return `There is no ${place}`;
+  // A new entity lacks what nobody has entered.
+  if (model._isCreatedEntity(entity)) return undefined;
   if (entity[name] === undefined) return `A "select" leaves out ${place}`;
   if (entity[name]?.__deferred) return `No "expand" asks for ${place}`;
   return entity[name]?.__list && `There is a list, and no single entity, at "${name}" of "${type.entityType}"`;

@@ -11,6 +11,7 @@ const toAssembled = to("assembled");
 const toOperations = to("operations");
 const toDeletions = to("deletions");
 const toChanges = to("changes");
+const toDrafts = to("drafts");
 const toSubmissions = to("submissions");
 const toGroups = to("groups");
 const toLaundering = to("laundering");
@@ -57,7 +58,7 @@ const methods = {
   hasPendingChanges: toChanges("exist"),
   _hasUnsentChanges: toSubmissions("hasUnsent"),
   setProperty: toChanges("edit"),
-  createEntry: toChanges("draft"),
+  createEntry: toDrafts("create"),
   submitChanges: toSubmissions("submit"),
   resetChanges: toChanges("reset"),
   _editLater: toChanges("editLater"),
@@ -66,6 +67,7 @@ const methods = {
   setDeferredGroups: toGroups("defer"),
   setDeferredBatchGroups: toGroups("defer"),
   setChangeGroups: toGroups("assign"),
+  _reserveGroup: toGroups("reserve"),
   _resolveGroup: toGroups("of"),
 
   increaseLaundering: toLaundering("increase"),

@@ -24,13 +24,15 @@ const leftOfGroup = {
    * The callbacks of a save. If fields show entries at its end that it could not take along, since their type refuses them,
    * there is no record that they are for, or nobody could read that, it has taken the others, and ends as a failure.
    */
-  toldBy(model: ODataModel, groupId: string | undefined, { success, error }: Callbacks): Callbacks {
+  toldBy(model: ODataModel, groupId: string | undefined, { success, error }: Callbacks, pressedAt?: number): Callbacks {
     const listMissed = leftEntries.watchSave(model);
     return {
       success(data, response) {
         const isMissed = listMissed().some((binding) => isOfGroup(model, binding, groupId));
         const refused = isMissed ? { message: conversion.text("MODEL_ENTRIES_LEFT") } : undefined;
-        const failure = refused ?? model._oHelpers.changes.failureOfUnread(groupId);
+        const { changes, groups } = model._oHelpers;
+        const isOfSave = (key: string) => groups.goesWith(groups.of(key).groupId, groupId);
+        const failure = changes.unseen.tell(pressedAt, isOfSave) ?? refused ?? changes.failureOfUnread(groupId);
         if (failure) error?.({ ...failure, rest: { data, response } });
         else success?.(data, response);
       },
@@ -44,8 +46,8 @@ function isOfGroup(model: ODataModel, binding: Binding, groupId?: string): boole
   if (!path) return true;
   const place: Place = {};
   model.getEntityByPath(path, undefined, place);
-  const group = model._resolveGroup(place.key ?? path.slice(1, path.lastIndexOf("/")));
-  return groupId ? group.groupId === groupId : model._oHelpers.groups.isDeferred(group.groupId);
+  const { groups } = model._oHelpers;
+  return groups.goesWith(groups.of(place.key ?? path.slice(1, path.lastIndexOf("/"))).groupId, groupId);
 }
 
 export default leftOfGroup;

@@ -34,7 +34,7 @@ export interface ModelParameters {
   json?: boolean;
   messageParser?: MessageParser &
     Pick<ODataMessageParser, "parse"> &
-    Partial<Pick<ODataMessageParser, "_forgetSettled" | "_parseHeader" | "_createTarget">>;
+    Partial<Pick<ODataMessageParser, "_forgetEntity" | "_forgetSettled" | "_parseHeader" | "_createTarget">>;
   skipMetadataAnnotationParsing?: boolean;
   disableHeadRequestForToken?: boolean;
   sequentializeRequests?: boolean;
@@ -75,6 +75,8 @@ export interface Request extends ODataRequest {
   _iTurn?: number;
   /** The change set in which it has left, itself among them. */
   _changeSet?: readonly Request[];
+  /** That of the version it was made for, if it leaves with `*`, since a change ahead of it has had that checked. */
+  _eTag?: string;
   _aborted?: boolean;
   /** The service has carried it out. */
   _isStored?: boolean;

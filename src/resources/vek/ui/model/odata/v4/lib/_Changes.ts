@@ -1,5 +1,6 @@
 import Message from "vek/ui/core/message/Message";
 import type { Value, Values } from "../../../types";
+import UnseenValue from "../../UnseenValue";
 import Actions from "./_Actions";
 import Confirmations from "./_Confirmations";
 import Conflicts from "./_Conflicts";
@@ -9,6 +10,7 @@ import EditsWithoutAddress from "./_EditsWithoutAddress";
 import EntityDeletions from "./_EntityDeletions";
 import entities, { type Place } from "./_entities";
 import Helper, { type ODataError } from "./_Helper";
+import KnownParts from "./_KnownParts";
 import LinkedReads from "./_LinkedReads";
 import LostSaves from "./_LostSaves";
 import OpenEdits from "./_OpenEdits";
@@ -17,11 +19,12 @@ import RefusedEdits from "./_RefusedEdits";
 import type Requestor from "./_Requestor";
 import recordPaths from "./_recordPaths";
 import Saves from "./_Saves";
+import UnseenValues from "./_UnseenValues";
 
 const { addressOf, eTagOf, findTrace, isSameField, isShownIn, tellsValues } = changeFacts;
 
 /** What a save had to leave behind. */
-type Unsent = Pick<Change, "property" | "value"> & { reason?: Error };
+type Unsent = Pick<Change, "property" | "value"> & { url?: string; reason?: Error };
 
 /**
  * The model's unconfirmed changes. They outlive every read and every refusal: an application's group gets back what it
@@ -31,9 +34,11 @@ export default class Changes {
   readonly open: OpenEdits;
   readonly refused = new RefusedEdits();
   readonly withoutAddress = new EditsWithoutAddress();
-  private readonly copies = new Copies();
+  readonly unseen: UnseenValues;
+  readonly copies = new Copies();
   private readonly confirmations: Confirmations;
-  private readonly links: LinkedReads;
+  readonly links: LinkedReads;
+  readonly parts: KnownParts;
   readonly conflicts: Conflicts;
   readonly owners: Owners;
   readonly lost: LostSaves<Change>;
@@ -43,17 +48,20 @@ export default class Changes {
   /** Told of what is kept for the next save. */
   onRefused?: (error: ODataError, url: string) => void;
   /** Told of every edit that was turned down, unless the user has given it up or made another one. */
-  onFailed?: (error: ODataError, property: string, value: Value) => void;
+  onFailed?: (error: ODataError, entry: Unsent) => void;
 
   /** Told whenever the service has taken a change. */
   onConfirmed?: () => void;
-  /** Told of the address of an entity that somebody else has deleted. */
-  onGone?: (address: string) => void;
+  /** Told of the address of an entity that somebody else has deleted, of the edits that go with it, and of their failure. */
+  onGone?: (address: string, lost: Change[], failure: ODataError) => void;
 
   constructor(private readonly requestor: Requestor) {
     this.confirmations = new Confirmations(requestor);
-    this.open = new OpenEdits(this.confirmations, this.refused);
+    this.parts = new KnownParts(requestor, this.copies);
+    this.open = new OpenEdits(this.confirmations, this.refused, this.parts);
+    this.unseen = new UnseenValues(this.open);
     this.links = new LinkedReads(requestor, this.copies);
+    this.open.onPassedOver = (entity) => this.links.renew(entity, ["@odata.etag"]);
     this.conflicts = new Conflicts(requestor);
     this.owners = new Owners(this.conflicts, this);
     this.deletions = new EntityDeletions(requestor, this);
@@ -61,26 +69,31 @@ export default class Changes {
     this.lost = new LostSaves(
       requestor,
       (changes, fresh) => this.takeStored(changes, fresh),
-      (entity, url, fresh) => this.takeAnswer(entity, Helper.dropQuery(url), fresh),
+      (entity, url, fresh) => this.open.takeUnasked(() => this.takeAnswer(entity, Helper.dropQuery(url), fresh)),
     );
   }
 
   /** Changes the data at once, and the service as soon as the group is sent. */
-  update(
-    edit: Pick<Change, "entity" | "property" | "type" | "value" | "url" | "owners" | "groupId" | "madeAt" | "begunAt">,
-  ): Promise<Value> {
+  update(edit: Omit<Change, "traces" | "basis" | "body">): Promise<Value> {
     const { entity, property, value, url } = edit;
     const data = entities.valueAt(entity);
     if (!Helper.isObject(data)) refuseMissing(property, url);
+    // Its form's read has taken longer than that of another one, in which the user has entered something else since.
+    if (this.open.all.some((other) => isSameField(other, edit) && other.madeAt > edit.madeAt)) {
+      entities.tell({ owner: entity.owner, path: Helper.buildPath(entity.path, property) });
+      throw Helper.createCanceledError();
+    }
     const deletion = this.deletions.of(entity);
     const body = recordPaths.put({}, property.split("/"), value);
     const change: Change = { ...edit, traces: [], body, basis: this.open.basisOf(edit) };
+    change.unseen = this.unseen.findFor(change);
     this.open.all.push(change);
     this.refused.forget((other) => isSameField(other, change));
     const answer = deletion ? this.sendAfter(deletion, change) : this.send(change);
     entities.together(() => {
       for (const place of [entity, ...this.copies.find(addressOf(change))]) this.open.show(change, place);
     });
+    if (change.unseen) this.refused.onChange?.();
     return answer;
   }
 
@@ -92,10 +105,17 @@ export default class Changes {
   /** An entity has been read into a data object of its own. That shows the edits, too, wherever they were made. */
   adopt(entity: Place, holder: Holder): void {
     const isNew = this.copies.add(entity, holder);
-    const missed = isNew ? this.confirmations.findMissed(entities.valueAt(entity)) : [];
-    if (!missed.length && !this.open.all.length) return;
+    const data = entities.valueAt(entity);
+    const isBehind = isNew && this.confirmations.isBehind(data, holder.findAddress);
+    if (!isBehind && !this.open.all.length) return;
     const address = holder.findAddress();
-    for (const change of missed) if (addressOf(change) === address) this.open.show(change, entity);
+    if (isBehind && address) {
+      for (const stored of this.confirmations.findMissed(data, address)) {
+        this.open.show({ ...stored, traces: [] }, entity);
+      }
+      // The service may have made something else of these, and others from them.
+      this.readAnew(entity, address);
+    }
     for (const change of this.open.all) {
       if (addressOf(change) !== address) continue;
       if (entities.isForsaken(change.entity.owner)) change.entity = entity;
@@ -121,9 +141,13 @@ export default class Changes {
     const { url, groupId, body, owners = [] } = change;
     const headers = { "If-Match": () => this.open.eTagFor(change) };
     const changed = [addressOf(change), ...owners];
-    const leave = () => this.requestor.request("PATCH", url, groupId, headers, body, changed);
-    const settled = Helper.leavesByItself(change.groupId) && this.lost.settle(url);
-    change.request = settled ? settled.then(leave) : leave();
+    // The answer to the one before, for which it has waited, may have been lost.
+    const guard = { check: () => this.lost.settle(url) };
+    const leave = () => this.requestor.request("PATCH", url, groupId, headers, body, changed, guard);
+    const leavesByItself = Helper.leavesByItself(change.groupId);
+    const settled = leavesByItself && !change.unseen && this.lost.ensure(url);
+    if (leavesByItself && change.unseen) change.request = UnseenValues.refuse(change.unseen);
+    else change.request = settled ? settled.then(leave) : leave();
     return change.request.then(
       (answer) => {
         this.confirm(change, answer);
@@ -138,21 +162,27 @@ export default class Changes {
 
   private async refuse(change: Change, error: ODataError): Promise<void> {
     change.refusedAt = this.requestor.tick();
+    change.failure = error;
     change.isRefused = !!error.status;
     // It has turned out to be stored.
     if (!this.open.all.includes(change)) return;
     this.lost.note(change, error);
-    const isConflict = error.isConcurrentModification || error.status === 404;
+    const isConflict = error.isConcurrentModification || Helper.isGone(error);
     change.wasInConflict ||= isConflict;
     // Sent again, it would arrive after the later one and win.
     const isVain = error.canceled || change.isGivenUp || this.open.findLater(change);
-    if (!isVain) this.onFailed?.(error, change.property, change.value);
+    if (!isVain) this.onFailed?.(error, change);
     if (isVain) {
       this.open.undo(change);
+      // It may be stored all the same.
+      if (error.canceled || change.isGivenUp) this.lost.reveal(change.url);
+      if (change.isGivenUp) throw Helper.createCanceledError();
     } else if (Helper.leavesByItself(change.groupId)) {
       // It stays on show, for the user to enter again or to correct.
       change.isGivenUp = true;
-      if (isConflict) await this.resolveConflict(change);
+      if (isConflict) await this.resolveConflict(change, error);
+      // It has gone with its entity, as its user has been told.
+      if (!this.open.all.includes(change)) throw Helper.createCanceledError();
       if (this.open.findLater(change)) {
         this.open.undo(change);
       } else {
@@ -162,7 +192,10 @@ export default class Changes {
     } else {
       this.mark(change, error);
       this.onRefused?.(error, change.url);
-      if (isConflict) this.resolveConflict(change);
+      if (isConflict) {
+        change.conflictToldAt = performance.now();
+        this.resolveConflict(change, error);
+      }
       this.send(change).catch(() => {
         // Told like the first refusal.
       });
@@ -182,17 +215,21 @@ export default class Changes {
     return this.open.all.filter((change) => change.url === url).flatMap(({ traces }) => traces);
   }
 
-  /** Why the service has refused the value that is shown there. */
-  refusalAt(place: Place): Message | undefined {
-    return this.refused.at(place)?.refusal ?? this.open.all.findLast((change) => findTrace(change, place))?.refusal;
+  /** How a binding's field is to be marked, since the service has refused the value there, or had another one. */
+  markAt(place: Place, binding: object): Message | undefined {
+    const shown = this.open.all.findLast((change) => findTrace(change, place));
+    const mark = UnseenValue.markFor(binding, shown?.unseen);
+    return this.refused.at(place)?.refusal ?? shown?.refusal ?? mark;
   }
 
   private confirm(change: Change, answer?: Values): void {
     this.confirmations.note(change, answer);
     this.open.drop(change);
+    if (change.unseen) this.unseen.forget(change);
     this.onConfirmed?.();
     for (const { entity } of change.traces) this.links.renew(entity, [change.property.split("/")[0]]);
-    if (answer) this.layAll(change, answer);
+    if (answer) this.parts.takeOwn(change.entity, () => this.layAll(change, answer));
+    this.parts.noteOwn(change.entity, addressOf(change), change.owners ?? [], true);
     this.owners.renew(change.owners);
     // The next save would pass for somebody else's conflict.
     if (!answer?.["@odata.etag"] && eTagOf(change)) this.resolveConflict(change);
@@ -213,11 +250,11 @@ export default class Changes {
   private takeStored(changes: Change[], fresh: Values): void {
     const [{ entity, url }] = changes;
     this.refused.forget((change) => changes.includes(change));
+    this.open.takeUnasked(() => this.takeAnswer(entity, Helper.dropQuery(url), fresh));
     for (const change of changes.filter((other) => this.open.all.includes(other))) {
-      this.confirm(change, fresh);
+      this.open.takeUnasked(() => this.confirm(change, fresh));
       this.requestor.removePatch(change.request as Promise<Value>);
     }
-    this.takeAnswer(entity, Helper.dropQuery(url), fresh);
   }
 
   private layAll({ entity, traces }: Change, fresh: Values): void {
@@ -240,11 +277,17 @@ export default class Changes {
     }
   }
 
+  /** An entity has been changed along with what belongs to it. What had been asked before doesn't know of that. */
+  noteChanged(address: string): void {
+    this.confirmations.noteAt(address, this.copies.find(address));
+  }
+
   /** The user's own action has changed an entity. @param answer If that is the entity, as it is now. */
   takeActed(entity: Place, address: string, answer?: Values): void {
-    this.confirmations.noteAt([entity, ...this.copies.find(address)], answer);
+    this.confirmations.noteAt(address, [entity, ...this.copies.find(address)], answer);
     this.onConfirmed?.();
-    if (answer) this.open.acceptNews(address, () => this.takeAnswer(entity, address, answer));
+    if (answer)
+      this.open.acceptNews(address, () => this.parts.takeOwn(entity, () => this.takeAnswer(entity, address, answer)));
     else this.readAnew(entity, address);
   }
 
@@ -258,8 +301,11 @@ export default class Changes {
     );
   }
 
-  /** Shows what somebody else has made of the entity, and has the next save go with its new ETag. */
-  private resolveConflict(conflicting: Change): Promise<void> {
+  /**
+   * Shows what somebody else has made of the entity, and has the next save go with its new ETag.
+   * @param failure None after a change that has been stored.
+   */
+  private resolveConflict(conflicting: Change, failure: ODataError = new Error()): Promise<void> {
     const { owners, url } = conflicting;
     this.owners.renew(owners);
     return this.conflicts.renew(url).then(
@@ -268,10 +314,17 @@ export default class Changes {
         this.open.goOnAfter(conflicting);
       },
       (error: ODataError) => {
-        if (error.status !== 404) return;
+        if (!Helper.isGone(error)) return;
         // It is gone, and would have every later save refused.
-        for (const change of this.open.all) if (change.url === url) this.giveUp(change);
-        this.onGone?.(Helper.dropQuery(url));
+        const isTurnedDown = (change: Change) => !!change.refusedAt && Helper.leavesByItself(change.groupId);
+        const lost = this.open.all.filter(
+          (change) => change.url === url && (!change.isGivenUp || isTurnedDown(change)),
+        );
+        for (const change of lost) {
+          if (isTurnedDown(change)) this.open.undo(change);
+          else this.giveUp(change);
+        }
+        this.onGone?.(Helper.dropQuery(url), lost, failure);
       },
     );
   }
@@ -303,10 +356,12 @@ export default class Changes {
   findUnsent(groupId: string, time: number): Unsent | undefined {
     const waiting = this.withoutAddress.find(groupId, time);
     if (waiting) return { reason: waiting.reason, property: waiting.place?.path ?? "", value: waiting.value };
-    return this.open.all.find(
+    const left = this.open.all.find(
       ({ groupId: id, isGivenUp, madeAt, refusedAt = 0, request }) =>
         id === groupId && !isGivenUp && Math.max(madeAt, refusedAt) <= time && !this.requestor.hasLeft(request),
     );
+    // Its user has been told of that already.
+    return left && { ...left, reason: (left.heldBackBy ?? 0) >= time ? left.failure : undefined };
   }
 
   /** Whether the service still has to confirm an edit of the group that was made by that time. */
@@ -315,9 +370,11 @@ export default class Changes {
     return !!this.withoutAddress.find(groupId, time) || this.open.all.some(isMeant);
   }
 
-  /** Whether the request is for an edit that was made after that time. */
+  /** Whether the request is for an edit that was made after that time, or that a save of then leaves to the next one. */
   isLater(request: Promise<Value>, time: number): boolean {
-    return this.open.all.some((change) => change.request === request && change.madeAt > time);
+    return this.open.all.some(
+      ({ heldBackBy = 0, madeAt, request: own }) => own === request && (madeAt > time || heldBackBy >= time),
+    );
   }
 
   /**
@@ -327,8 +384,8 @@ export default class Changes {
   awaitEdits(entity: Place, url: string): Promise<unknown> | undefined {
     const isOnItsWay = (change: Change) => !isKept(change) || this.hasLeft(change);
     const edits = this.open.all.filter((change) => isShownIn(change, entity) && isOnItsWay(change));
-    if (!edits.length) return this.lost.settle(url);
-    return Promise.allSettled(edits.map(({ request }) => request)).then(() => this.lost.settle(url));
+    if (!edits.length) return this.lost.ensure(url);
+    return Promise.allSettled(edits.map(({ request }) => request)).then(() => this.lost.ensure(url));
   }
 
   /** Without a place, asks about the whole model. */
@@ -351,7 +408,7 @@ export default class Changes {
     this.refused.forget((other) => other === change);
     this.open.undo(change);
     // It may be stored all the same.
-    this.lost.settle(change.url);
+    this.lost.reveal(change.url);
   }
 
   /** Whether there are changes that nobody but the application will send, and that the service has not refused. */

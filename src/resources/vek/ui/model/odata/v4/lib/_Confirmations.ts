@@ -1,4 +1,4 @@
-import type { Value, Values } from "../../../types";
+import type { Values } from "../../../types";
 import changeFacts, { type Change } from "./_changeFacts";
 import type { Place } from "./_entities";
 import type Requestor from "./_Requestor";
@@ -7,27 +7,46 @@ import type Requestor from "./_Requestor";
 interface Confirmation {
   at: number;
   leftAt?: number;
+  /** The entity's new one. */
+  eTag?: string;
 }
+
+type StoredValue = Pick<Change, "property" | "url" | "value">;
 
 /** What the service has stored last, for reads that had left before and come later. */
 export default class Confirmations {
   /** By data object. */
   private readonly latest = new WeakMap<object, Confirmation>();
-  /** By field, for entities whose first read had left before. */
-  private readonly stored = new Map<string, { change: Change; confirmation: Confirmation }>();
+  /** By address, for entities whose first read had left before. */
+  private readonly changed = new Map<string, Confirmation>();
+  /** The same by field, with its value. */
+  private readonly stored = new Map<string, { value: StoredValue; confirmation: Confirmation }>();
+  /** When the latest of all was confirmed. */
+  private lastAt = 0;
 
   constructor(private readonly requestor: Requestor) {}
 
   note(change: Change, answer?: Values): void {
-    const confirmation = this.noteAt(change.traces, answer);
-    const field = `${changeFacts.addressOf(change)}/${change.property}`;
-    this.stored.set(field, { change: { ...change, traces: [] }, confirmation });
+    const address = changeFacts.addressOf(change);
+    const confirmation = this.noteAt(address, change.traces, answer);
+    const { property, url, value } = change;
+    // The change itself would keep the entity's data, and the field in which it was made.
+    this.stored.set(`${address}/${property}`, { value: { property, url, value }, confirmation });
   }
 
-  /** The entity that the places belong to has been changed. */
-  noteAt(places: Place[], answer?: Values): Confirmation {
-    const confirmation = { at: this.requestor.answeredAt, leftAt: answer && this.requestor.leftAt.get(answer) };
+  /**
+   * The entity has been changed, by itself or along with what belongs to it.
+   * @param places Its data.
+   */
+  noteAt(address: string, places: Place[], answer?: Values): Confirmation {
+    const confirmation = {
+      at: this.requestor.answeredAt,
+      leftAt: answer && this.requestor.leftAt.get(answer),
+      eTag: answer?.["@odata.etag"],
+    };
     for (const { owner } of places) this.latest.set(owner, confirmation);
+    this.changed.set(address, confirmation);
+    this.lastAt = confirmation.at;
     return confirmation;
   }
 
@@ -36,11 +55,33 @@ export default class Confirmations {
     return this.isOlder(fresh, this.latest.get(owner));
   }
 
-  /** Changes of any entity that the data, which have just been read, may lack. */
-  findMissed(data: Value): Change[] {
-    return [...this.stored.values()].flatMap(({ change, confirmation }) =>
-      this.isOlder(data, confirmation) ? { ...change, traces: [] } : [],
+  /** Whether an entity's data, which have just been read, may lack changes. @param findAddress Takes its time. */
+  isBehind(data: Values, findAddress: () => string | undefined): boolean {
+    if ((this.requestor.leftAt.get(data) ?? this.lastAt) >= this.lastAt) return false;
+    const address = findAddress() ?? "";
+    return this.lacks(data, address, this.changed.get(address));
+  }
+
+  /** The values that they lack. */
+  findMissed(data: Values, address: string): StoredValue[] {
+    return [...this.stored.values()].flatMap(({ value, confirmation }) =>
+      changeFacts.addressOf(value) === address && this.lacks(data, address, confirmation) ? value : [],
     );
+  }
+
+  private lacks(data: Values, address: string, confirmation?: Confirmation): boolean {
+    return !!confirmation && this.isOlder(data, confirmation) && !this.isLater(data, address, confirmation);
+  }
+
+  /**
+   * Whoever has asked after the change had left, and got another ETag than that which it replaced, has the change, and
+   * perhaps somebody else's after it.
+   */
+  private isLater(data: Values, address: string, confirmation: Confirmation): boolean {
+    const { eTag, leftAt = Number.POSITIVE_INFINITY } = confirmation;
+    const former = this.requestor.turns.findFormer(address, eTag);
+    const present = data["@odata.etag"];
+    return !!former && !!present && present !== former && (this.requestor.leftAt.get(data) ?? 0) > leftAt;
   }
 
   /** A read that had left before a change was confirmed may not know of it, unless they travelled together. */

@@ -4,8 +4,8 @@ import type Requestor from "./_Requestor";
 
 interface Read {
   answer: Promise<Values>;
-  /** Whether something has been answered since it left, which it may not know of. */
-  isOld?: boolean;
+  /** When the latest answer had come before it left. It may not know of later ones. */
+  answeredAt: number;
   /** The one that has taken its place. */
   next?: Read;
 }
@@ -28,9 +28,10 @@ export default class Conflicts {
 
   read(url: string): Promise<Values> {
     const known = this.reads.get(url);
-    if (known && !known.isOld) return known.answer;
+    const { answeredAt } = this.requestor;
+    if (known?.answeredAt === answeredAt) return known.answer;
     const request: Promise<Values> = this.requestor.request("GET", url);
-    const read: Read = { answer: request };
+    const read: Read = { answer: request, answeredAt };
     const end = () => {
       if (read.next) return read.next.answer;
       this.reads.delete(url);
@@ -39,10 +40,6 @@ export default class Conflicts {
     read.answer = request.then(end, end);
     if (known) known.next = read;
     this.reads.set(url, read);
-    // Each answer has a task of its own.
-    setTimeout(() => {
-      read.isOld = true;
-    });
     return read.answer;
   }
 

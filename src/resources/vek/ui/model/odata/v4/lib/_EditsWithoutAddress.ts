@@ -39,7 +39,7 @@ export default class EditsWithoutAddress {
     const edit: EarlyEdit = Object.assign(given, { attempt: () => this.add(given, find, make), reason: undefined });
     this.edits.add(edit);
     const made = search.then((found) => {
-      if (!this.edits.has(edit)) throw Helper.createCanceledError();
+      if (!this.edits.delete(edit)) throw Helper.createCanceledError();
       return make(found);
     });
     const end = () => this.edits.delete(edit);

@@ -10,7 +10,7 @@ export default class EntityDeletions {
 
   constructor(
     private readonly requestor: Requestor,
-    private readonly changes: Pick<Changes, "awaitEdits" | "giveUpRefused" | "owners" | "readAnew">,
+    private readonly changes: Pick<Changes, "awaitEdits" | "giveUpRefused" | "owners" | "parts" | "readAnew">,
   ) {}
 
   of(entity: Place): Promise<void> | undefined {
@@ -26,6 +26,7 @@ export default class EntityDeletions {
     if (this.underWay.has(data)) throw new Error(`Must not delete twice: ${url}`);
     const deletion = this.send(entity, url, groupId, owners).then(() => {
       this.changes.giveUpRefused(entity);
+      this.changes.parts.noteOwn(entity, Helper.dropQuery(url), owners, false);
       this.changes.owners.renew(owners);
     });
     this.underWay.set(data, deletion);
@@ -44,17 +45,20 @@ export default class EntityDeletions {
       await remove(groupId);
     } catch (error) {
       if ((error as ODataError).isConcurrentModification) this.changes.readAnew(entity, url);
+      if (Helper.isWithoutWord(error as ODataError) && (await this.isMissing(url))) return;
       // Somebody else was quicker, which is as good.
-      if (!isGone(error)) throw error;
+      if (!Helper.isGone(error as ODataError)) throw error;
       // Of several that travelled together, nobody knows which one it was, and the others must not be refused for it.
       if (!(error as ODataError).isOfSeveral) return;
       await remove("$direct").catch(ignoreGone);
     }
   }
+
+  private isMissing(url: string): Promise<boolean> {
+    return this.requestor.request("GET", url).then(() => false, Helper.isGone);
+  }
 }
 
-const isGone = (error: unknown) => [404, 410].includes((error as ODataError).status ?? 0);
-
 function ignoreGone(error: unknown): void {
-  if (!isGone(error)) throw error;
+  if (!Helper.isGone(error as ODataError)) throw error;
 }

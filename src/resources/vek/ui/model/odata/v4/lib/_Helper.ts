@@ -1,3 +1,4 @@
+import type Message from "vek/ui/core/message/Message";
 import log from "vek.util.log";
 import conversion from "../../../type/conversion";
 import type { Value, Values } from "../../../types";
@@ -32,7 +33,8 @@ export interface ODataError extends Error {
   canceled?: boolean;
   /** A web page came in the place of data. */
   isWebPage?: boolean;
-  $reported?: boolean;
+  /** What the user has been told of it. */
+  $told?: Message;
 }
 
 export interface ChangeListener {
@@ -126,6 +128,15 @@ const Helper = {
     let first = error;
     while (first.cause instanceof Error) first = first.cause;
     return first;
+  },
+
+  /** Whether the service has said that there is no such entity any more. */
+  isGone: ({ status = 0 }: Pick<ODataError, "status">): boolean => [404, 410].includes(status),
+
+  /** Whether the service, or somebody on the way to it, has not said what has become of the request. */
+  isWithoutWord(error: ODataError): boolean {
+    const { status = 0 } = (error.cause as ODataError | undefined) ?? error;
+    return !error.canceled && (status < 400 || status >= 500);
   },
 
   /** What the user is told. */

@@ -6,12 +6,12 @@ import type Requestor from "./_Requestor";
 import served from "./_served";
 
 /**
- * Who gives an order another customer gets an answer about the order alone. The former customer, which has come with it,
- * would stay beside the new one's number. So the order is read again together with its customer, for each list and form
- * that has both.
+ * Who changes an order gets an answer about the order alone. The former customer, which has come with it, would stay beside
+ * the new one's number, and its items as they were, though the service may have given them other prices, or a colleague
+ * other quantities. So the order is read again together with all that, for each list and form that shows it.
  */
 export default class LinkedReads {
-  /** By data object: the properties that have got other values since all that waits was read last. */
+  /** By data object: the members that have got other values since all that waits was read last. */
   private waiting = new Map<Values, { entity: Place; changed: string[] }>();
 
   constructor(
@@ -25,7 +25,7 @@ export default class LinkedReads {
     if (!Helper.isObject(data)) return;
     const isOther = (name: string) => {
       const before = served.valueOf(data, name);
-      return name[0] !== "@" && before !== undefined && !Helper.isObject(before) && before !== fresh[name];
+      return before !== undefined && !Helper.isObject(before) && before !== fresh[name];
     };
     this.renew(entity, Object.keys(fresh).filter(isOther));
   }
@@ -41,10 +41,15 @@ export default class LinkedReads {
     const all = [...this.waiting.values()];
     this.waiting = new Map();
     for (const { entity, changed } of all) {
-      const url = this.copies.holderOf(entity)?.findLinkedRead?.(changed);
+      const holder = this.copies.holderOf(entity);
+      holder?.readRelated?.(changed);
+      const url = holder?.findLinkedRead?.(changed);
       if (!url) continue;
       this.requestor.request("GET", url, "$auto").then(
-        (fresh) => this.requestor.changes.open.take(entity, fresh),
+        (fresh) => {
+          const { open } = this.requestor.changes;
+          open.takeUnasked(() => open.take(entity, fresh));
+        },
         () => {
           // What is there stays.
         },

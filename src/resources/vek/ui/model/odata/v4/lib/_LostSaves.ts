@@ -18,6 +18,8 @@ interface Doubt<Edit> {
   url: string;
   /** By the failure that they shared: the edits that travelled together; none of an action. */
   attempts: Map<unknown, Edit[]>;
+  /** Why the last attempt to find out has failed. */
+  failure?: ODataError;
 }
 
 /**
@@ -28,6 +30,10 @@ export default class LostSaves<Edit extends Sent> {
   /** By address. */
   private readonly lost = new Map<string, Doubt<Edit>>();
   private readonly reads = new Map<string, Promise<void>>();
+  /** Those of the reads. What has ended with one of them was never sent. */
+  private readonly failures = new WeakSet<Error>();
+  /** Told of a doubt that stays though somebody waits for its end, and how to look once more. */
+  onUnread?: (doubt: object, failure: ODataError, repeat: () => void) => void;
 
   /**
    * @param onFound The service has these edits, and the entity as it is now.
@@ -52,7 +58,7 @@ export default class LostSaves<Edit extends Sent> {
 
   private doubt({ entity, url }: Pick<Sent, "entity" | "url">, error: ODataError): Map<unknown, Edit[]> | undefined {
     // Without ETags nothing stands in the way of the next change.
-    if (!isWithoutWord(error) || !eTagOf(entity)) return undefined;
+    if (!Helper.isWithoutWord(error) || !eTagOf(entity) || this.failures.has(Helper.firstOf(error))) return undefined;
     const address = Helper.dropQuery(url);
     const doubt = this.lost.get(address) ?? { entity, url, attempts: new Map() };
     this.lost.set(address, doubt);
@@ -61,11 +67,35 @@ export default class LostSaves<Edit extends Sent> {
 
   /** For what is about to be sent to that address, or to any. Nothing if there is no doubt. */
   settle(url?: string): Promise<unknown> | undefined {
-    const wanted = url === undefined ? undefined : Helper.dropQuery(url);
-    const doubtful = [...this.lost].filter(
-      ([address, doubt]) => !wanted || wanted === address || mayChange(doubt, wanted),
-    );
+    const doubtful = this.find(url);
     return doubtful.length ? Promise.all(doubtful.map(([address]) => this.read(address))) : undefined;
+  }
+
+  /** The same for what leaves by itself: rejected if the doubt stays. */
+  ensure(url: string): Promise<unknown> | undefined {
+    return this.settle(url)?.then(() => {
+      const failure = this.findFailure(url);
+      if (failure) throw failure;
+    });
+  }
+
+  /** Shows what is stored as soon as that can be read: the user has given up what he had entered there. */
+  reveal(url: string): void {
+    this.settle(url)?.then(() => {
+      for (const [address, doubt] of this.find(url)) {
+        if (doubt.failure) this.onUnread?.(doubt, doubt.failure, () => this.reveal(address));
+      }
+    });
+  }
+
+  /** Why a change at that address must not be sent: its ETag may be an old one, and nobody could find out. */
+  findFailure(url: string): ODataError | undefined {
+    return this.find(url).find(([, { failure }]) => failure)?.[1].failure;
+  }
+
+  private find(url?: string): [address: string, doubt: Doubt<Edit>][] {
+    const wanted = url === undefined ? undefined : Helper.dropQuery(url);
+    return [...this.lost].filter(([address, doubt]) => !wanted || wanted === address || mayChange(doubt, wanted));
   }
 
   private read(address: string): Promise<void> {
@@ -75,13 +105,16 @@ export default class LostSaves<Edit extends Sent> {
   }
 
   private async ask(address: string): Promise<void> {
-    const { entity, url, attempts } = this.lost.get(address) as Doubt<Edit>;
+    const doubt = this.lost.get(address) as Doubt<Edit>;
+    const { entity, url, attempts } = doubt;
     const sent = [...attempts.values()];
     let fresh: Values;
     try {
       fresh = await this.requestor.request("GET", url);
-    } catch {
-      // The change that follows tells what is wrong.
+    } catch (error) {
+      // If the service itself has refused it, the change that follows tells what is wrong.
+      doubt.failure = isOnTheWay(error as ODataError) ? (error as ODataError) : undefined;
+      this.failures.add(error as ODataError);
       return;
     }
     this.lost.delete(address);
@@ -98,11 +131,8 @@ const eTagOf = (entity: Place): unknown => entities.valueAt(entity)?.["@odata.et
 const mayChange = ({ attempts }: Doubt<Sent>, address: string) =>
   [...attempts.values()].flat().some(({ owners }) => owners?.includes(address));
 
-/** Whether the service, or somebody on the way to it, has not said what has become of the request. */
-function isWithoutWord(error: ODataError): boolean {
-  const { status = 0 } = (error.cause as ODataError | undefined) ?? error;
-  return !error.canceled && (status < 400 || status >= 500);
-}
+/** Whether the service has not heard of the request, or not of its user. One that can't read the entity never will. */
+const isOnTheWay = ({ status = 0 }: ODataError) => [0, 401, 502, 503, 504].includes(status);
 
 function isStored({ property, value }: Sent, fresh: Values): boolean {
   return isSame(value, entities.valueAt({ owner: fresh, path: property }));

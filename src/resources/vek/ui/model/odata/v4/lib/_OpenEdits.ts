@@ -3,6 +3,7 @@ import type Confirmations from "./_Confirmations";
 import changeFacts, { type Change } from "./_changeFacts";
 import entities, { type Place } from "./_entities";
 import Helper from "./_Helper";
+import type KnownParts from "./_KnownParts";
 import type RefusedEdits from "./_RefusedEdits";
 import recordPaths from "./_recordPaths";
 import served from "./_served";
@@ -13,10 +14,13 @@ const { eTagOf, findTrace, isOfSameConflict, isSameField } = changeFacts;
 export default class OpenEdits {
   /** In the order in which they were made. */
   all: Change[] = [];
+  /** Told of entities for which an answer was of no use any more, with all that came along. */
+  onPassedOver?: (entity: Place) => void;
 
   constructor(
     private readonly confirmations: Confirmations,
     private readonly refused: RefusedEdits,
+    private readonly parts: KnownParts,
   ) {}
 
   basisOf(edit: Pick<Change, "entity" | "property" | "url" | "begunAt">): Change["basis"] {
@@ -26,14 +30,16 @@ export default class OpenEdits {
       return { eTag: begunAt.eTag, values: [recordPaths.put({}, property.split("/"), begunAt.value)] };
     }
     const present = recordPaths.extract(entities.valueAt(edit.entity), edit.property.split("/"));
+    // One that was turned down may be stored all the same, or the one before it.
+    const known = former ?? this.refused.edits.findLast((other) => isSameField(other, edit));
     return {
       eTag: former ? former.basis.eTag : eTagOf(edit),
-      values: [...(former?.basis.values ?? []), present],
+      values: [...(known?.basis.values ?? []), present],
     };
   }
 
   /** What the service has where an edit is on show. */
-  private beneath({ entity, property, url }: Change): Values | undefined {
+  beneath({ entity, property, url }: Change): Values | undefined {
     const place = { owner: entity.owner, path: Helper.buildPath(entity.path, property) };
     const first = this.all.find((other) => isSameField(other, { property, url }) && findTrace(other, place));
     const undo = first && findTrace(first, place)?.undo;
@@ -63,7 +69,7 @@ export default class OpenEdits {
     for (const change of edits) change.basis.values.push(this.beneath(change) ?? {});
   }
 
-  show(change: Change, entity: Place): void {
+  show(change: Pick<Change, "property" | "traces" | "value">, entity: Place): void {
     const { owner } = entity;
     const path = Helper.buildPath(entity.path, change.property);
     // A form's entity can have been deleted.
@@ -78,12 +84,32 @@ export default class OpenEdits {
 
   /** Takes what a read has brought for an entity that is known already. */
   take(entity: Place, fresh: Values): void {
-    if (this.confirmations.isOutdated(fresh, entity.owner)) return;
+    if (this.confirmations.isOutdated(fresh, entity.owner)) {
+      this.onPassedOver?.(entity);
+      return;
+    }
     entities.together(() => {
       const data = entities.valueAt(entity);
       const news = this.takeSingles(data, fresh);
       if (Helper.isObject(data)) recordPaths.makeRoom(data, news);
       this.lay(entity, news);
+    });
+  }
+
+  /**
+   * Takes what was read without its user's doing. What was turned down stays on show, for him to enter again, unless
+   * somebody else's value has come there.
+   */
+  takeUnasked(take: () => void): void {
+    entities.together(() => {
+      const shown = this.refused.listShown();
+      take();
+      for (const { change, trace } of shown) {
+        const isThere = entities.valueAt(trace) === change.value;
+        if (isThere || changeFacts.hides(change, entities.valueAt(trace.entity))) continue;
+        change.traces = change.traces.filter((other) => other !== trace);
+        this.show(change, trace.entity);
+      }
     });
   }
 
@@ -107,6 +133,7 @@ export default class OpenEdits {
   lay(entity: Place, fresh: Values): void {
     const data = entities.valueAt(entity);
     if (Helper.isObject(data) && Helper.isObject(fresh)) {
+      this.parts.noteRead(data, fresh);
       served.renew(data, fresh);
       // Lists may come without ETags.
       if (fresh["@odata.etag"]) data["@odata.etag"] ??= undefined;
@@ -138,13 +165,12 @@ export default class OpenEdits {
   }
 
   findLater(change: Change): Change | undefined {
-    const after = this.all.slice(this.all.indexOf(change) + 1);
-    return after.find((other) => isSameField(other, change));
+    return this.all.find((other) => isSameField(other, change) && other.madeAt > change.madeAt);
   }
 
   drop(change: Change): void {
     this.all = this.all.filter((other) => other !== change);
-    if (change.refusal) this.refused.onChange?.();
+    if (change.refusal || change.unseen) this.refused.onChange?.();
   }
 
   /** The edit that the request is for. */

@@ -9,14 +9,15 @@ import entities from "./_entities";
 export default class Owners {
   constructor(
     private readonly conflicts: Conflicts,
-    private readonly changes: Pick<Changes, "findCopy" | "takeAnswer">,
+    private readonly changes: Pick<Changes, "findCopy" | "noteChanged" | "takeAnswer">,
   ) {}
 
   /** Shows what the service has made of them. Whoever changes them next waits for it. */
   renew(owners: readonly string[] = []): void {
     for (const owner of owners) {
+      this.changes.noteChanged(owner);
       const place = this.changes.findCopy(owner);
-      if (!place || !entities.valueAt(place)["@odata.etag"]) continue;
+      if (!place || !entities.valueAt(place)) continue;
       this.conflicts.renew(owner).then(
         (fresh) => this.changes.takeAnswer(place, owner, fresh),
         () => {

@@ -10,17 +10,23 @@ const { findTrace } = changeFacts;
  * or to correct.
  */
 export default class RefusedEdits {
-  private edits: Change[] = [];
+  edits: readonly Change[] = [];
   /** Told when other fields than before show what was turned down. */
   onChange?: () => void;
 
   get areShown(): boolean {
-    return this.edits.some(({ traces, value }) => traces.some((trace) => entities.valueAt(trace) === value));
+    return this.listShown().length > 0;
+  }
+
+  listShown(): { change: Change; trace: Change["traces"][number] }[] {
+    return this.edits.flatMap((change) =>
+      change.traces.filter((trace) => entities.valueAt(trace) === change.value).map((trace) => ({ change, trace })),
+    );
   }
 
   add(change: Change, error: ODataError): void {
     change.refusal = new Message({ message: Helper.reasonOf(error), type: "Error" });
-    this.edits.push(change);
+    this.edits = [...this.edits, change];
     this.onChange?.();
   }
 

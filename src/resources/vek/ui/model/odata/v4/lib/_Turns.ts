@@ -33,12 +33,17 @@ export default class Turns {
   /** Calls `send` at once, or when the changes' turn has come. */
   take<T>(changes: OutgoingRequest[], send: () => Promise<T>): Promise<T> {
     const leave = () => {
+      noteObstacles(changes);
       for (const change of changes) this.stamp(change);
       return send();
     };
-    return this.mustWait(changes)
-      ? this.awaitAll(this.listEarlier(changes), addressesOf(changes)).then(leave)
-      : leave();
+    const check = () => {
+      const checks = changes.flatMap(
+        ({ guard, obstacle }, i) => (!obstacle && guard?.check(changes.slice(0, i))) || [],
+      );
+      return checks.length ? Promise.all(checks).then(leave) : leave();
+    };
+    return this.mustWait(changes) ? this.awaitAll(changes).then(check) : check();
   }
 
   private listEarlier(changes: OutgoingRequest[]): Promise<unknown>[] {
@@ -47,11 +52,13 @@ export default class Turns {
     );
   }
 
-  private async awaitAll(ends: Promise<unknown>[], addresses: string[]): Promise<void> {
-    await Promise.all(ends);
+  private async awaitAll(changes: OutgoingRequest[]): Promise<void> {
+    await Promise.all(this.listEarlier(changes));
     // Whoever has asked for them hears first, and may have an entity read whose new ETag the answer has not told.
     await new Promise((resolve) => setTimeout(resolve));
-    await Promise.allSettled(this.listRenewals(addresses));
+    // The reads may have what was refused forgotten.
+    noteObstacles(changes);
+    await Promise.allSettled(this.listRenewals(addressesOf(changes)));
   }
 
   watch(change: OutgoingRequest, answer: Promise<Value>): void {
@@ -77,6 +84,11 @@ export default class Turns {
     eTags.delete(after);
   }
 
+  /** The ETag that one of our own changes has replaced by this one. */
+  findFormer(entity: string, eTag?: string): string | undefined {
+    return [...(this.renewed.get(entity) ?? [])].find(([, after]) => after === eTag)?.[0];
+  }
+
   private stamp(change: OutgoingRequest): void {
     const given = change.headers?.["If-Match"];
     let eTag = typeof given === "function" ? given() : given;
@@ -89,6 +101,10 @@ export default class Turns {
 const changedBy = ({ changed, url }: Change) => changed ?? [Helper.dropQuery(url)];
 
 const addressesOf = (changes: Change[]) => changes.flatMap((change) => Turns.entityOf(change) ?? []);
+
+function noteObstacles(changes: OutgoingRequest[]): void {
+  for (const change of changes) change.obstacle ??= change.guard?.findObstacle?.();
+}
 
 const isAbout = (change: Change, entity?: string) => !!entity && changedBy(change).includes(entity);
 

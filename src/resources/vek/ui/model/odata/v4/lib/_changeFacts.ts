@@ -1,9 +1,11 @@
 import type Message from "vek/ui/core/message/Message";
 import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
-import ODataUtils from "../../ODataUtils";
+import type UnseenValue from "../../UnseenValue";
 import entities, { type Place } from "./_entities";
-import Helper from "./_Helper";
+import Helper, { type ODataError } from "./_Helper";
+import isSameValue from "./_isSameValue";
+import recordPaths from "./_recordPaths";
 
 /** Where one of the entity's data objects shows an edit. */
 interface Trace extends Place {
@@ -15,6 +17,8 @@ interface Trace extends Place {
 /** What an entity was like when the user began an edit. */
 export interface Version {
   eTag?: string;
+  /** He could not see it yet. */
+  isUnread?: boolean;
   value: Value;
 }
 
@@ -38,16 +42,25 @@ export interface Change {
   begunAt?: Version;
   /** When the service, or the way to it, last refused the change. */
   refusedAt?: number;
+  failure?: ODataError;
   /** That was the service, which has not just passed over it. */
   isRefused?: boolean;
   /** The ETag with which it was sent was an old one. */
   wasInConflict?: boolean;
+  /** When the user was told of that, by `performance.now()`. */
+  conflictToldAt?: number;
   body: Values;
   /** None while the entity is being deleted. */
   request?: Promise<Value>;
   isGivenUp?: boolean;
   /** Why the service has turned it down for good. */
   refusal?: Message;
+  /** Given if the user could not see what was there when he entered this: writes a value as the field would show it. */
+  writeUnseen?: (value: Value) => string | undefined;
+  /** What has turned out to be there. */
+  unseen?: UnseenValue;
+  /** When the last save was asked for that has left it to the next one for that. */
+  heldBackBy?: number;
 }
 
 /** What can be told of one change. */
@@ -66,12 +79,16 @@ const changeFacts = {
   isSameField: (one: Pick<Change, "property" | "url">, other: Pick<Change, "property" | "url">): boolean =>
     one.property === other.property && changeFacts.addressOf(one) === changeFacts.addressOf(other),
 
-  findTrace: ({ traces }: Change, { owner, path }: Place): Trace | undefined =>
+  findTrace: ({ traces }: Pick<Change, "traces">, { owner, path }: Place): Trace | undefined =>
     traces.find((trace) => trace.owner === owner && trace.path === path),
 
   /** Whether somebody else's value lies beneath it, which the user can't have seen. */
   hides: (change: Change, beneath?: Values): boolean =>
     !!beneath && ![...change.basis.values, change.body].some((known) => isSame(change, known, beneath)),
+
+  /** Whether its value is what the record has there. */
+  isIn: (change: Change, record: Values): boolean =>
+    isSame(change, change.body, recordPaths.extract(record, change.property.split("/"))),
 
   /** Whether an answer has more of an entity than its ETag. */
   tellsValues: (answer: Values): boolean => Object.keys(answer).some((name) => name !== "@odata.etag"),
@@ -79,15 +96,9 @@ const changeFacts = {
   isShownIn: ({ traces }: Change, place: Place): boolean => traces.some((trace) => entities.isWithin(trace, place)),
 };
 
-/** The service may write a number with more digits than it was sent. */
 function isSame({ property, type }: Change, known: Values, beneath: Values): boolean {
-  if (script.equal(known, beneath)) return true;
-  const compare = ODataUtils.getValueComparator(type);
-  const values = [known, beneath].map((owner) => entities.valueAt({ owner, path: property }));
-  // Nothing is no zero.
-  return (
-    !!compare && values.every((value) => value !== undefined && value !== null) && compare(values[0], values[1]) === 0
-  );
+  const [one, other] = [known, beneath].map((owner) => entities.valueAt({ owner, path: property }));
+  return script.equal(known, beneath) || (one !== undefined && isSameValue(type, one, other));
 }
 
 export default changeFacts;

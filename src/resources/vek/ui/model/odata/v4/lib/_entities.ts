@@ -149,6 +149,8 @@ const entities = {
     return Object.values(entity).some((value) => isRecord(value) && entities.isFollowed(value));
   },
 
+  isFollowedAt: ({ owner, path }: Place): boolean => !!listeners.get(owner)?.[path]?.length,
+
   /** Takes the values of those members that the data object has. */
   merge(owner: Values, fresh: Values): void {
     entities.together(() => Helper.updateCache(listeners.get(owner) ?? {}, "", owner, fresh, entities));

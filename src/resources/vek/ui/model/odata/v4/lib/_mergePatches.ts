@@ -36,7 +36,7 @@ function endWith(request: QueuedRequest, merged: QueuedRequest): void {
 
 /**
  * The first change of an entity checks its ETag for all that follow in the change set, and makes it an old one. An action has
- * to go without that check behind a change of an item.
+ * to go without that check behind a change of an item, unless the service is to refuse it.
  */
 function passOn(changes: QueuedRequest[]): void {
   const checked = new Map<string, unknown>();
@@ -44,7 +44,8 @@ function passOn(changes: QueuedRequest[]): void {
   for (const change of changes) {
     const [entity, eTag] = [Turns.entityOf(change) ?? "", change.headers?.["If-Match"]];
     const isChecked = eTag && checked.get(entity) === eTag;
-    if (isChecked || (eTag && change.method === "POST" && changed.has(entity)))
+    const isBehindPart = eTag && change.method === "POST" && changed.has(entity);
+    if (!change.guard?.isOutdated?.() && (isChecked || isBehindPart))
       change.headers = { ...change.headers, "If-Match": "*" };
     else if (eTag) checked.set(entity, eTag);
     for (const address of change.changed ?? [entity]) changed.add(address);

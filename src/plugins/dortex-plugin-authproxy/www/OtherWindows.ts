@@ -2,14 +2,21 @@ import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
 
 type UnlessOver = <Value>(act: (value: Value) => void) => (value: Value) => void;
 
-const channel = new BroadcastChannel("authproxy-token");
-
 /** Several windows may ask their user to sign on. The first sign-on serves all. */
-const otherWindows = {
-  announceToken: (): void => channel.postMessage(null),
+export default class OtherWindows {
+  private readonly channel: BroadcastChannel;
 
-  /** Closes the sign-on page once another window has kept a token. What the page still brings then counts no more. */
-  unlessTokenComes(openPage: (unlessOver: UnlessOver) => InAppBrowser | undefined, goOn: () => void): void {
+  constructor(flow: string) {
+    this.channel = new BroadcastChannel(`authproxy-${flow}`);
+  }
+
+  announceSignOn(): void {
+    this.channel.postMessage(null);
+  }
+
+  /** Closes the sign-on page once its user has signed on in another window. What the page still brings then counts no more. */
+  unlessSignedOn(openPage: (unlessOver: UnlessOver) => InAppBrowser | undefined, goOn: () => void): void {
+    const { channel } = this;
     let isOver = false;
     const end = () => {
       isOver = true;
@@ -25,7 +32,5 @@ const otherWindows = {
       page?.close();
       goOn();
     };
-  },
-};
-
-export default otherWindows;
+  }
+}

@@ -1,0 +1,119 @@
+import heldValues from "vek/ui/base/heldValues";
+import type { Shower } from "vek/ui/base/leftEntries";
+import Message from "vek/ui/core/message/Message";
+import type PropertyBinding from "../PropertyBinding";
+import conversion from "../type/conversion";
+import type { Value } from "../types";
+import DateTime from "./type/DateTime";
+
+type Field = Shower & { getItemByKey?(key: string): { getText(): string } | null };
+
+/** In milliseconds: who saves sooner after a field was marked can't have read why. */
+const TIME_TO_READ = 1000;
+
+const LONGEST_TEXT = 80;
+
+const NUMBERS = /^Edm\.(S?Byte|Int\d+|Decimal|Double|Single)$/;
+
+/** By the binding of the field that shows the entry. */
+const marks = new WeakMap<object, UnseenValue>();
+
+/**
+ * What a record has turned out to hold beneath an entry that was made before it came. The field is marked with it, and a save
+ * that was asked for before its user can have read that leaves the entry to the next one.
+ */
+export default class UnseenValue {
+  private readonly message: Message;
+  private markedAt = Number.POSITIVE_INFINITY;
+  private toldAt = Number.POSITIVE_INFINITY;
+
+  /** @param text The value as the field would show it. Nothing if that hides its text. */
+  constructor(
+    readonly value: Value,
+    private readonly text?: string,
+  ) {
+    const message =
+      text === undefined ? conversion.text("MODEL_HIDDEN_REPLACED") : conversion.text("MODEL_VALUE_REPLACED", text);
+    this.message = new Message({ message, type: "Warning" });
+  }
+
+  /** @param found Beneath what the binding's field shows now. @returns How the field is to be marked. */
+  static markFor(binding: object, found?: UnseenValue): Message | undefined {
+    const former = marks.get(binding);
+    if (former !== found) {
+      former?.leave();
+      if (found) marks.set(binding, found);
+      else marks.delete(binding);
+    }
+    if (found) found.markedAt = Math.min(found.markedAt, performance.now());
+    return found?.message;
+  }
+
+  /** Who has gone on to another record at once has not read the mark. */
+  private leave(): void {
+    if (performance.now() < this.markedAt + TIME_TO_READ) this.markedAt = Number.POSITIVE_INFINITY;
+  }
+
+  /** Whether there is nothing that anybody would miss, as in a new record. */
+  static isBlank(value: Value, edmType = ""): boolean {
+    const text = typeof value === "string" ? value.trim() : value;
+    return heldValues.isNothing(text) || value === false || (NUMBERS.test(edmType) && Number(value) === 0);
+  }
+
+  /**
+   * As users would see it in the field.
+   * @param binding What brings it there.
+   * @returns Nothing if the field hides its text.
+   */
+  static write(value: Value, binding: PropertyBinding, field?: Field): string | undefined {
+    if (field?._hidesText?.()) return undefined;
+    const item = field?.getBinding?.("selectedKey") === binding ? field.getItemByKey?.(String(value)) : undefined;
+    const letters = [
+      ...String(item?.getText() || (format(value, binding.getType()) ?? value))
+        .replace(/\s+/g, " ")
+        .trim(),
+    ];
+    return letters.length > LONGEST_TEXT ? `${letters.slice(0, LONGEST_TEXT).join("").trimEnd()}…` : letters.join("");
+  }
+
+  /** @param time When the user has asked for a save, by `performance.now()`. */
+  wasSeenAt(time: number): boolean {
+    return time >= Math.min(this.markedAt + TIME_TO_READ, this.toldAt);
+  }
+
+  get isHidden(): boolean {
+    return this.text === undefined;
+  }
+
+  /** What users are told of an entry that is refused for it. */
+  get reason(): string {
+    const { text } = this;
+    return text === undefined ? conversion.text("MODEL_HIDDEN_KEPT") : conversion.text("MODEL_VALUE_KEPT", text);
+  }
+
+  /** A save has left the entry behind. @param entry Such as 'Phone "12"'. @returns What its user is told. */
+  explain(entry: string): string {
+    return `${conversion.text("MODEL_NOT_SAVED", entry)} ${this.message.message}`;
+  }
+
+  /** He is told now, so the next save that he asks for may replace the value. */
+  noteTold(): void {
+    this.toldAt = Math.min(this.toldAt, performance.now());
+  }
+
+  /** Both, for a save that has ended. */
+  tell(entry: string): string {
+    this.noteTold();
+    return this.explain(entry);
+  }
+}
+
+function format(value: Value, type?: ReturnType<PropertyBinding["getType"]>): unknown {
+  const isDate = (value as unknown) instanceof Date;
+  try {
+    return (type ?? (isDate ? new DateTime() : undefined))?.formatValue(value, "string");
+  } catch {
+    // Not every type of an app's own writes texts.
+    return undefined;
+  }
+}

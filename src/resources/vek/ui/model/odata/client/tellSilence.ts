@@ -1,0 +1,20 @@
+import headerOf from "./headerOf";
+import loneRequests from "./loneRequests";
+import type { HeaderMap } from "./records";
+
+interface Request {
+  method?: string;
+  url: string;
+  body?: string;
+}
+
+/**
+ * For an answer that isn't the service's own. Once a session has ended, a sign-on page stands in for the service, or the
+ * browser refuses to go to that page, and nobody answers. Whoever can have the user sign on within the page listens.
+ */
+export default function tellSilence({ method = "GET", url, body }: Request, status: number, headers?: HeaderMap): void {
+  const isPage = status === 200 && headerOf("Content-Type", headers)?.includes("html");
+  if (status && status !== 401 && !isPage) return;
+  const isChange = loneRequests.isChange(method, url) || /^--changeset_/m.test(body ?? "");
+  globalThis.dispatchEvent(new CustomEvent("vekServiceSilent", { detail: { isChange } }));
+}

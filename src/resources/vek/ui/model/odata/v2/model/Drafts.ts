@@ -1,0 +1,85 @@
+import log from "vek.util.log";
+import script from "vek.util.script";
+import type Context from "../../../Context";
+import type { Values } from "../../../types";
+import whileAlive from "../../../whileAlive";
+import ODataUtils from "../../ODataUtils";
+import type ODataModel from "../ODataModel";
+import type EntityStore from "./EntityStore";
+import type Operations from "./Operations";
+import type PendingChanges from "./PendingChanges";
+import type { CallParameters, Creation } from "./records";
+
+export interface EntryParameters extends CallParameters {
+  /** The first values, or the names of the properties that start at their defaults. */
+  properties?: Values | string[];
+  /** Gets the context once the metadata is there. */
+  created?: (context?: Context) => void;
+}
+
+/** Entities that are still to be created. */
+export default class Drafts {
+  /** The keys of those that are to be created below another entity. */
+  private readonly below = new Set<string>();
+
+  constructor(
+    private readonly model: ODataModel,
+    private readonly changes: Pick<PendingChanges, "records" | "queued">,
+    private readonly store: EntityStore,
+    private readonly operations: Operations,
+  ) {}
+
+  /** Drafts an entity. Its context moves on to the service's key when the entity has been saved. */
+  create(path: string, parameters: EntryParameters = {}): Context | undefined {
+    const { model } = this;
+    const { context, headers, changeSetId, eTag, created: callback } = parameters;
+    const success = whileAlive.call(model, parameters.success);
+    const error = whileAlive.call(model, parameters.error);
+    const groupId = parameters.groupId ?? parameters.batchGroupId ?? model.sDefaultChangeGroup;
+    const urlParameters = ODataUtils._createUrlParamsArray(parameters.urlParameters);
+    const properties = script.deepCopy(parameters.properties);
+
+    const draft = () => {
+      const key = model._normalizePath(path, context).slice(1);
+      return this.add({ key, success, error, headers, urlParameters, groupId, changeSetId, eTag }, properties);
+    };
+    if (callback) model.oMetadata.loaded().then(() => callback(draft()));
+    else if (model.oMetadata.isLoaded()) return draft();
+    else log.error("Tried to use createEntry without created-callback, before metadata is available!");
+    return undefined;
+  }
+
+  private add(created: Creation, properties?: Values | string[]): Context | undefined {
+    const { model } = this;
+    const type = model.oMetadata._getEntityTypeByPath(`/${created.key}`);
+    if (!type) {
+      log.error(`createEntry: there is no entity set "/${created.key}"`);
+      return undefined;
+    }
+    const defaults = type.property
+      .filter(({ name }) => !Array.isArray(properties) || properties.includes(name))
+      .map((property) => [property.name, model._createPropertyValue(property.type)]);
+    const values = script.isPlainObject(properties) ? properties : Object.fromEntries(defaults);
+    const setName = model.oMetadata._getEntitySetByPath(`/${created.key}`)?.name ?? type.name;
+    const { key, __metadata } = this.operations.temporaryIdentity(setName, created);
+    const change = { ...values, __metadata: { type: type.entityType, ...__metadata } };
+    this.store.put(key, script.deepCopy(change));
+    this.changes.records[key] = change;
+    if (created.key.includes("/")) this.below.add(key);
+    this.changes.queued.addSoon(key, () => model._processChange(key, change));
+    return Object.assign(model.getContext(`/${key}`), { bCreated: true });
+  }
+
+  /** Drafts below one that has been created go to its own key. */
+  moveBelow(draftKey: string, key: string): void {
+    for (const below of this.below) {
+      const records = [this.changes.records[below], this.store.get(below)].filter((record) => record !== undefined);
+      if (!records.length) this.below.delete(below);
+      for (const { __metadata } of records) {
+        const created: Creation | undefined = __metadata?.created;
+        if (created?.key.startsWith(`${draftKey}/`)) created.key = key + created.key.slice(draftKey.length);
+      }
+    }
+    this.model._oHelpers.creationTurns.moveBelow(draftKey, key);
+  }
+}

@@ -1,0 +1,58 @@
+import type Context from "../../../Context";
+import type { MaybeContext } from "../../../types";
+import type { EntityType } from "../../metadata/schema";
+import type ODataContextBinding from "../ODataContextBinding";
+import type ODataModel from "../ODataModel";
+import readingBinding from "../readingBinding";
+import type EntityStore from "./EntityStore";
+import selectAndExpand from "./selectAndExpand";
+
+/**
+ * Widens the `select` of a form by what its fields show beyond it. The app's author can't know these: a key user has added
+ * a field, which brings its unit along. They would stay empty, as if the record had nothing there.
+ */
+export default class SelectGaps {
+  private readonly noted = new Set<Context>();
+
+  constructor(
+    private readonly model: ODataModel,
+    private readonly store: EntityStore,
+  ) {}
+
+  /** Something of the record may be shown that has not come. */
+  note(context: MaybeContext): void {
+    if (!context) return;
+    if (this.noted.size === 0) queueMicrotask(() => this.close());
+    this.noted.add(context);
+  }
+
+  private close(): void {
+    const contexts = new Set(this.noted);
+    this.noted.clear();
+    if (this.model.bDestroyed) return;
+    this.model._oBindings.askEach(
+      (binding) => {
+        const { oElementContext: shown, mParameters, _bIsMoving: isMoving } = binding as ODataContextBinding;
+        if (!mParameters?.select || isMoving || !shown || !contexts.has(shown)) return;
+        const missing = this.findMissing(shown, selectAndExpand._splitEntries(mParameters.select));
+        if (missing.length) (binding as ODataContextBinding)._selectMore(missing);
+      },
+      this.model._oBindings.readersOfAll([readingBinding]),
+    );
+  }
+
+  private findMissing(context: Context, select: string[]): string[] {
+    const key = this.store.followLinks(context.getPath())[0];
+    const entity = this.store.get(key);
+    if (!entity?.__metadata || this.model._isCreatedEntity(entity) || select.includes("*")) return [];
+    const { oMetadata: metadata } = this.model;
+    const type: EntityType | undefined =
+      metadata._getEntityTypeByName(entity.__metadata.type) ?? metadata._getEntityTypeByPath(`/${key}`);
+    const names = [...this.model._oBindings.readersOfAll([key])]
+      .filter((binding) => binding.isRelative() && binding.getContext() === context)
+      .map((binding) => binding.getPath().split("/")[0]);
+    const isMissing = ({ name }: { name: string }) =>
+      entity[name] === undefined && names.includes(name) && !select.includes(name);
+    return (type?.property ?? []).filter(isMissing).map(({ name }) => name);
+  }
+}

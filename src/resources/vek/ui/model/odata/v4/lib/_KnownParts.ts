@@ -1,0 +1,113 @@
+import type { Values } from "../../../types";
+import type Copies from "./_Copies";
+import type { OwnChange, OwnChanges } from "./_Copies";
+import type { Change } from "./_changeFacts";
+import entities, { type Place } from "./_entities";
+import type Requestor from "./_Requestor";
+import recordPaths from "./_recordPaths";
+
+/** An entity has got a new ETag by a read, and not by its user's own change of it. */
+export interface Renewal {
+  former: string;
+  at: number;
+  /** When the service had been asked. */
+  readAt: number;
+  /** What belongs to the entity has turned out to be as its user knows it. */
+  isKnown?: boolean;
+}
+
+/**
+ * Whether the user can know what belongs to an entity by its ETag. Who changes an order's item gives the order a new one, as a
+ * colleague does who changes another item, and the order may have been read alone since.
+ */
+export default class KnownParts implements OwnChanges {
+  /** By data object, as are all below. */
+  private readonly renewals = new WeakMap<object, Renewal>();
+  private readonly changes = new WeakMap<object, OwnChange>();
+  /** When the user has last changed something that belongs to the entity. */
+  private readonly changedBelow = new WeakMap<object, number>();
+  /** When the service had changed the entity without telling its new ETag. */
+  private readonly untold = new WeakMap<object, number>();
+  /** The ETag that the change went with whose answer is being taken. */
+  private replaced?: string;
+
+  constructor(
+    private readonly requestor: Requestor,
+    private readonly copies: Copies,
+  ) {}
+
+  /** The entity is about to get newer data. */
+  noteRead(data: Values, fresh: Values): void {
+    const [former, present] = [data["@odata.etag"], fresh["@odata.etag"]];
+    if (!former || !present) return;
+    const readAt = this.requestor.leftAt.get(fresh) ?? Number.POSITIVE_INFINITY;
+    if (readAt > (this.untold.get(data) ?? 0)) this.untold.delete(data);
+    if (former === present || former === this.replaced) return;
+    this.renewals.set(data, { former, at: this.requestor.tick(), readAt });
+  }
+
+  /** Takes the answer to the user's own change of the entity: whoever knew it knows it still. */
+  takeOwn(entity: Place, take: () => void): void {
+    this.replaced = eTagOf(entity);
+    try {
+      take();
+    } finally {
+      this.replaced = undefined;
+    }
+  }
+
+  /**
+   * The user himself has changed an entity.
+   * @param isTold Whether its data are what the service has made of it.
+   */
+  noteOwn(entity: Place, address: string, owners: readonly string[], isTold: boolean): void {
+    // What is read because of it leaves later.
+    const at = this.requestor.answeredAt;
+    const data = entities.valueAt(entity);
+    const values = isTold && data ? { ...this.asServed(data) } : {};
+    for (const place of [entity, ...this.copies.find(address)]) {
+      const changed = entities.valueAt(place) ?? place.owner;
+      const untoldAt = isTold ? (this.changes.get(changed)?.untoldAt ?? 0) : at;
+      this.changes.set(changed, { at, values, untoldAt });
+      if (!isTold) this.untold.set(changed, at);
+    }
+    for (const place of owners.flatMap((owner) => this.copies.find(owner))) {
+      const whole = entities.valueAt(place) ?? place.owner;
+      this.changedBelow.set(whole, at);
+      this.untold.set(whole, at);
+    }
+  }
+
+  changeOf(data: Values, since: number): OwnChange | undefined {
+    const change = this.changes.get(data);
+    return change && change.at > since ? change : undefined;
+  }
+
+  isAbove(data: Values, since: number): boolean {
+    return (this.changedBelow.get(data) ?? 0) > since;
+  }
+
+  /** Whether the user's own changes have given the entity an ETag that nobody has read yet. */
+  isOutdated(data: Values): boolean {
+    return this.untold.has(data);
+  }
+
+  /** The last time that a read has brought the entity a new ETag. */
+  renewalOf(data: Values): Renewal | undefined {
+    return this.renewals.get(data);
+  }
+
+  /** Gives a data object's values as they are beneath what is being edited. */
+  asServed(data: Values): Values {
+    const { open, refused } = this.requestor.changes;
+    const edits: Pick<Change, "traces">[] = [...refused.edits, ...open.all];
+    const traces = edits.flatMap((edit) => edit.traces).filter((trace) => entities.valueAt(trace.entity) === data);
+    // What the first edit of a field has replaced is the service's.
+    return traces.reduceRight((record, { entity, path, undo }) => {
+      const steps = path.slice(entity.path ? entity.path.length + 1 : 0).split("/");
+      return recordPaths.put(record, steps, entities.valueAt({ owner: undo, path }));
+    }, data);
+  }
+}
+
+const eTagOf = (entity: Place): string | undefined => entities.valueAt(entity)?.["@odata.etag"];

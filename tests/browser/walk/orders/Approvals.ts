@@ -1,0 +1,54 @@
+const RELEASE = /POST Orders\('(\d)'\)\/ledger\.Release/g;
+
+/**
+ * What a user of the orders has seen when he releases one. He may trust in this: a release takes nothing that he hasn't seen,
+ * and is only refused if there is something of that kind, or an answer was lost.
+ */
+export default class Approvals {
+  /** All that has ever been on show, such as "11: Ann5". */
+  private readonly seen = new Set<string>();
+  /** By order: what he had seen at each press that is yet to be answered. */
+  private readonly presses = new Map<string, Set<string>[]>();
+  private atLastPress = new Set<string>();
+
+  /** Nobody can tell then whose doing it is that an order has changed. */
+  hasLostAnswers = false;
+
+  constructor(private readonly name: string) {}
+
+  see(...shown: string[]): void {
+    for (const one of shown) this.seen.add(one);
+  }
+
+  /** @param order None for the save that a release leaves with. */
+  press(order?: string): void {
+    this.atLastPress = new Set(this.seen);
+    if (order) this.presses.set(order, [...(this.presses.get(order) ?? []), this.atLastPress]);
+  }
+
+  /**
+   * @param released The orders that the request has released.
+   * @param others What others have written, and nobody has replaced.
+   * @param isCovered Whether an entry that is yet to be saved lies over it.
+   */
+  judge(
+    request: string,
+    answer: string,
+    released: string[],
+    others: string[],
+    isCovered: (id: string) => boolean,
+  ): string[] {
+    const orders = [...decodeURIComponent(request).matchAll(RELEASE)].map(([, order]) => order);
+    const isAlone = orders.length === 1 && !request.includes("PATCH") && !this.hasLostAnswers;
+    return orders.flatMap((order) => {
+      const [atPress = this.atLastPress] = this.presses.get(order)?.splice(0, 1) ?? [];
+      const concerned = others.filter((one) => one[0] === order);
+      const unseen = concerned.filter((one) => !this.atLastPress.has(one) && !isCovered(one.split(":")[0]));
+      if (released.includes(order) && unseen.length)
+        return `${this.name} releases order ${order}, and hasn't seen ${unseen}`;
+      if (isAlone && /HTTP\/1\.1 412/.test(answer) && concerned.every((one) => atPress.has(one)))
+        return `${this.name} may not release order ${order}, though nobody else has changed anything since`;
+      return [];
+    });
+  }
+}
