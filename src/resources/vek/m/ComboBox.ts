@@ -85,7 +85,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
         if (showing.isUnderWay()) showing.run(this, follow);
         else follow();
       }
-      this._endLoadingSoon();
+      this._oLoading.endSoon();
       this._followItemsSoon();
       unshownKeys.markSoon(this);
     },
@@ -290,7 +290,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
     },
 
     onChange(event?: ControlEvent, parameters?: object): boolean {
-      this._oWaiting.clear();
+      this._oLoading.forget();
       const isRefusedAgain = this._oRefused.text !== undefined && typedText.isOf(this);
       // The app may have set another text in answer to the typing.
       const isSet = !typedText.isFormer(this, "value", this._lastValue);

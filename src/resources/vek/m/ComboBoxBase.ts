@@ -24,6 +24,7 @@ import refusals from "./input/refusals";
 import type Popover from "./Popover";
 import createDropdown from "./select/createDropdown";
 import ItemInquiry, { type Reading } from "./select/ItemInquiry";
+import ItemLoading from "./select/ItemLoading";
 import itemSteps from "./select/itemSteps";
 import pickerMembers from "./select/pickerMembers";
 import unshownKeys from "./select/unshownKeys";
@@ -32,8 +33,7 @@ interface ComboBoxBase extends Declared<typeof ComboBoxBase> {
   _oList?: Control;
   _sPickerType: string;
   _oPickerTextField?: ComboBoxTextField;
-  /** What waits for the app's items, by the name of the request. */
-  _oWaiting: Map<unknown, () => void>;
+  _oLoading: ItemLoading;
   bProcessingLoadItemsEvent: boolean;
   /** As opposed to by typing. */
   bOpenedByKeyboardOrButton: boolean;
@@ -73,7 +73,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       this._oRefused = new RefusedText(this);
       base.init.call(this);
       this.setPickerType(Device.system.phone ? "Dialog" : "Dropdown");
-      this._oWaiting = new Map();
+      this._oLoading = new ItemLoading(this);
       this.bProcessingLoadItemsEvent = this.bOpenedByKeyboardOrButton = this.bFocusoutDueRendering = false;
       this.bOpenValueStateMessage = true;
     },
@@ -118,9 +118,12 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       if (this.getItems().length) return undefined;
       // A text that comes back with its record is being looked into already; its new row has no items' binding yet.
       const inquiry = refusals.inquiryOf(this);
-      if (inquiry) return inquiry;
-      const { binding, startIndex, length } = this.getBindingInfo("items") ?? {};
-      return binding?._awaitsEntries(startIndex, length) ? new ItemInquiry(this, this._readLater()) : undefined;
+      return inquiry ?? (this._oLoading.isReading ? new ItemInquiry(this, this._readLater()) : undefined);
+    },
+
+    _bindAggregation(name: string, info: StoredBindingInfo): void {
+      pickerMembers._bindAggregation.call(this, name, info);
+      if (name === "items") this._oLoading.follow(info);
     },
 
     /** What finds the key, or the keys, of a text among items that are not the control's own. */
@@ -131,7 +134,9 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     /** Who waits for items that are given up goes on alone. */
     _dropBinding(info: StoredBindingInfo): void {
       base._dropBinding.call(this, info);
-      if (info === this.getBindingInfo("items")) refusals.inquiryOf(this)?.goOn();
+      if (info !== this.getBindingInfo("items")) return;
+      refusals.inquiryOf(this)?.goOn();
+      this._oLoading.endSoon();
     },
 
     _keepText(): void {
@@ -168,7 +173,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     _getOwnText: (): string => "",
 
     _closeChoices(): boolean {
-      this._oWaiting.clear();
+      this._oLoading.forget();
       return this._closeAtOnce();
     },
 
@@ -205,44 +210,21 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     },
 
     /** Runs the callback once there are items. A later request of the same name takes the place of an earlier one. */
-    loadItems(
-      callback?: () => void,
-      { name, busyIndicator = true }: { name?: string; busyIndicator?: boolean } = {},
-    ): void {
-      if (!this.hasLoadItemsEventListeners() || this.getItems().length > 0) {
-        callback?.();
-        return;
-      }
-      if (callback) this._oWaiting.set(name ?? callback, callback);
-      if (this.bProcessingLoadItemsEvent) return;
-      this.bProcessingLoadItemsEvent = true;
-      if (busyIndicator) this._oList?.setBusy(true);
-      this.fireLoadItems();
+    loadItems(callback?: () => void, options?: { name?: string; busyIndicator?: boolean }): void {
+      this._oLoading.request(callback, options);
     },
 
     invalidateAggregation(name: string, child?: ManagedObject): void {
       base.invalidateAggregation.call(this, name, child);
       if (name !== "items") return;
-      this._endLoadingSoon();
+      this._oLoading.endSoon();
       unshownKeys.markSoon(this);
     },
 
     /** An answer without any entry ends the loading too. */
     updateItems(): void {
       this.updateAggregation("items");
-      this._endLoadingSoon();
-    },
-
-    /** Later, since items come one by one. */
-    _endLoadingSoon(): void {
-      if (!this.bProcessingLoadItemsEvent || this.lifetime.isPending("loading")) return;
-      this.lifetime.start("loading", 0, () => {
-        const waiting = [...this._oWaiting.values()];
-        this._oWaiting.clear();
-        this.bProcessingLoadItemsEvent = false;
-        this._oList?.setBusy(false);
-        for (const callback of waiting) callback.call(this);
-      });
+      this._oLoading.endSoon();
     },
 
     /** Shows all items again. */
@@ -269,7 +251,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       event.preventDefault();
       if (this.isOpen()) {
         this.close();
-      } else if (this.getItems().length > 0 || this.hasLoadItemsEventListeners()) {
+      } else if (this.getItems().length > 0 || this.hasLoadItemsEventListeners() || this._oLoading.isReading) {
         this.bOpenedByKeyboardOrButton = true;
         this.clearFilter();
         this.open();
@@ -308,7 +290,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
         event.setMarked();
         return;
       }
-      this._oWaiting.clear();
+      this._oLoading.forget();
       if (this.getPickerType() === "Dropdown") this.close();
       base.onvekfocusleave.call(this, event);
     },

@@ -1,14 +1,17 @@
 // Lists whose service takes its time.
 
+import ComboBox from "vek/m/ComboBox";
 import CustomListItem from "vek/m/CustomListItem";
 import Input from "vek/m/Input";
 import List from "vek/m/List";
+import MultiComboBox from "vek/m/MultiComboBox";
 import SearchField from "vek/m/SearchField";
 import Toolbar from "vek/m/Toolbar";
 import VBox from "vek/m/VBox";
+import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { startService } from "../../../odata/client";
 import { draw, own, show } from "../../show";
@@ -107,3 +110,37 @@ test.each(Object.entries(SERVICES))(
     await until(async () => expect((await service.call("edit", first)).Name).toBe(`${former}!`));
   },
 );
+
+describe.each([
+  ["V2", connectV2, "Suppliers", "S2"],
+  ["V4", connectV4, "TEAMS", "Team T2"],
+] as const)("choices over %s that are being read for another filter", (_, connect, set, name) => {
+  const offered = () =>
+    [...document.querySelectorAll("[role=option]")].filter((node) => node.checkVisibility()).map(textOf);
+  const textOf = ({ textContent }: Element) => textContent;
+
+  test.each([
+    ["combo box", ComboBox],
+    ["multi combo box", MultiComboBox],
+  ])("are offered once they have come, to who has asked a %s before", async (_kind, Box) => {
+    const { model, service }: Any = connect();
+    const items = { path: `/${set}`, template: new Item({ key: "{ID}", text: "{Name}" }) };
+    const box: Any = show(new Box({ items }).setModel(model));
+    await until(() => expect(box.getItems().length).toBeGreaterThan(0));
+    const filter = async (value: string) => {
+      await service.hold(set);
+      box.getBinding("items").filter(new Filter("Name", "EQ", value));
+    };
+    box.focus();
+    await filter(name);
+    await userEvent.keyboard("{Alt>}{ArrowDown}{/Alt}");
+    expect(box.isOpen()).toBe(true);
+    await service.release();
+    await until(() => expect(offered()).toEqual([name]));
+    await userEvent.keyboard("{Escape}");
+    await filter("Nobody");
+    await userEvent.keyboard("{F4}");
+    await service.release();
+    await until(() => expect([box.getItems(), box.isOpen()]).toEqual([[], false]));
+  });
+});

@@ -55,7 +55,7 @@ const valueHelp = {
       if (turn !== latest || box.bIsDestroyed) return;
       box.setPlaceholder(found || box.getItems().length ? "" : getText("VALUES_FAILED"));
       if (found && follow(box, found.entries)) onFilled();
-      else box._endLoadingSoon();
+      else box._oLoading.endSoon();
     };
     box.addEventDelegate({
       onfocusin() {
