@@ -27,6 +27,9 @@ interface App {
   beside?: Page;
 }
 
+/** Until a frame has been painted, which only happens in front, the browser gives its clicks to the page around it. */
+const painted = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+
 /** Someone who opens the freshly installed client. An error that nobody catches fails the test. */
 export async function newUser({ config, platform, locale, lacks = [], beside }: App = {}) {
   const errors: string[] = [];
@@ -46,7 +49,13 @@ export async function newUser({ config, platform, locale, lacks = [], beside }: 
   );
   await page.goto("/");
   const screen = page.frameLocator(".vekNativeWindow:last-of-type iframe");
-  const press = (id: string) => screen.locator(`#${id}`).click();
+  const press = async (id: string) => {
+    const target = screen.locator(`#${id}`);
+    await page.bringToFront();
+    await target.evaluate(painted);
+    await page.evaluate(painted);
+    await target.click();
+  };
   const fill = (id: string, text: string) => screen.locator(`#${id}`).fill(text);
 
   const user = {
