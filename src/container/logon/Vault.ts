@@ -184,11 +184,12 @@ export class Vault {
       return unseal(await deviceKey(), sealedSecret);
     }
     const limit = policy.retryLimit || Number.POSITIVE_INFINITY;
-    if (failedAttempts >= limit) return this.giveUp();
+    // At the limit, the app has ended during the last check, which may have been that of the right one.
+    if (failedAttempts > limit) return this.giveUp();
     // No passcode is empty, so this is no guess.
     if (!passcode) throw new VaultError("wrongPasscode");
     // Counted before the check: ending the app as soon as a guess turns out wrong must not win a try.
-    await this.save({ failedAttempts: failedAttempts + 1 });
+    await this.save({ failedAttempts: Math.min(failedAttempts + 1, limit) });
     try {
       const secret = await unseal<string>(await keyFromPasscode(passcode, derivation), sealedSecret);
       await this.save({ failedAttempts: 0 });
@@ -196,7 +197,10 @@ export class Vault {
     } catch (error) {
       if (!(error instanceof WrongKey)) throw error;
       const attemptsLeft = limit - failedAttempts - 1;
-      if (attemptsLeft <= 0) return this.giveUp();
+      if (attemptsLeft <= 0) {
+        await this.save({ failedAttempts: limit + 1 });
+        return this.giveUp();
+      }
       throw new VaultError("wrongPasscode", Number.isFinite(attemptsLeft) ? { attemptsLeft } : undefined);
     }
   }

@@ -124,6 +124,29 @@ test("wrong passcodes are counted across restarts, and the last one deletes the 
   expect(await core("hasSecureStore", APP)).toBe(false);
 });
 
+test("who ends the app while the last passcode is being checked may try once more, and not again after a wrong one", async () => {
+  const { page, core } = await openContainer();
+  await createVault(core, PASSCODE, { retryLimit: "1" });
+  const endDuring = async (name: "deriveKey" | "delete", passcode: string) => {
+    await page.reload();
+    await initVault(core);
+    await page.evaluate((step) => {
+      const stopAt = (owner: object) =>
+        Object.assign(owner, { [step]: () => new Promise(() => Object.assign(window, { hasStopped: true })) });
+      stopAt(step === "deriveKey" ? crypto.subtle : IDBObjectStore.prototype);
+    }, name);
+    void core("unlockSecureStore", passcode).catch(() => {});
+    await page.waitForFunction("window.hasStopped");
+    await page.reload();
+    await initVault(core);
+  };
+  await endDuring("deriveKey", "wrong");
+  await endDuring("deriveKey", PASSCODE);
+  expect(await codeOf(core("unlockSecureStore", PASSCODE))).toBeUndefined();
+  await endDuring("delete", "wrong");
+  expect(await codeOf(core("unlockSecureStore", PASSCODE))).toBe("16");
+});
+
 test("a change of the passcode that fails at any of its writes leaves the old one in force", async () => {
   const { page, core } = await openContainer();
   await createVault(core, PASSCODE);
