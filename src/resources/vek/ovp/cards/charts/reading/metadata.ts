@@ -1,3 +1,5 @@
+import type { VekEvent } from "vek/ui/base/Event";
+import Model, { type Discard } from "vek/ui/model/Model";
 import type { EntitySet, Property } from "vek/ui/model/odata/metadata/schema";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import log from "vek.util.log";
@@ -8,6 +10,7 @@ import type { Attribute, ChartTypeEntry, Kind, PropertyMap } from "../types";
 import attributes from "./attributes";
 
 type PropertyMaps = Record<string, PropertyMap | undefined>;
+type PropertyMapsByModel = Record<string, PropertyMaps>;
 
 const CACHE = "vek.ovp.cards.charts.cachedMetaModel";
 
@@ -30,7 +33,7 @@ const metadata = {
   cacheODataMetadata(model?: ODataModel): PropertyMaps | undefined {
     if (!model) return void log.error(messages.CARD_ERROR + messages.CACHING_ERROR);
     if (!objects.getObject(CACHE)) objects.setObject(CACHE, {});
-    const cache: Record<string, PropertyMaps> = objects.getObject(CACHE);
+    const cache: PropertyMapsByModel = objects.getObject(CACHE);
     cache[model.getId()] ??= readPropertyMaps(model);
     return cache[model.getId()];
   },
@@ -64,6 +67,13 @@ const metadata = {
   checkEDMINT32Exists: (properties: PropertyMap, attribute: Attribute, _kind?: Kind): boolean =>
     properties[attributes.pathOf(attribute) ?? ""]?.[constants.TYPE_KEY] === "Edm.Int32",
 };
+
+// The page may stay open all day, and each opening of an overview brings a model of its own.
+Model.discards.attachEvent("discard", (event: VekEvent<Discard>) => {
+  const { model } = event.getParameters();
+  const cache: PropertyMapsByModel | undefined = objects.getObject(CACHE);
+  if (model.bDestroyed && cache) delete cache[model.getId()];
+});
 
 const categoryIn = (dimensions: Attribute[], model: ODataModel, entitySet: string) =>
   metadata.getMetadata(model, entitySet)?.[attributes.pathOf(onlyCategoryOf(dimensions)) ?? ""];
