@@ -393,9 +393,9 @@ test("What is typed while a row or a condition is still on its way stands there 
   await expect.poll(() => column(2)[0]).toBe("");
 
   // Who leaves for elsewhere means something else with what he types then.
-  await typing(() => insert("Insert as first row"), "15{ArrowDown}00");
+  await typing(() => insert("Insert as first row"), "15{Enter}{PageDown}00");
   await userEvent.keyboard("7");
-  await expect.poll(() => column(0).slice(0, 2)).toEqual(["", "1500"]);
+  await expect.poll(() => column(0).slice(0, 2)).toEqual(["15", "1500"]);
 
   // Who presses something else has still typed for the row.
   const elsewhere = document.body.appendChild(document.createElement("button"));
@@ -412,12 +412,37 @@ test("What is typed while a row or a condition is still on its way stands there 
   await press("Table settings");
   await typing(() => press("Add condition", 0), "value of the or");
   await userEvent.keyboard("der");
+  await typing(() => press("Add condition", 0), "value of the order{Tab}");
   await press("Done");
-  await expect.poll(() => table._oSession?.columns.length).toBe(5);
-  expect(
-    table._oSession?.model.getProperty("/DecisionTableColumnConditions(RuleId='shipping',Version='1',Id=2)/Expression"),
-  ).toBe("value of the order");
+  await expect.poll(() => table._oSession?.columns.length).toBe(6);
+  const condition = (id: number) => `/DecisionTableColumnConditions(RuleId='shipping',Version='1',Id=${id})/Expression`;
+  expect([2, 3].map((id) => table._oSession?.model.getProperty(condition(id)))).toEqual(
+    Array(2).fill("value of the order"),
+  );
   expect(await stored("DecisionTableRows", "Id")).toHaveLength(7);
+});
+
+test.each([
+  "15{ArrowDown}00{ArrowLeft}{ArrowLeft}3{Backspace}{Delete}4",
+  "15{ArrowUp}2{End}{Shift>}{Tab}{/Shift}",
+  "15{Enter}{ArrowRight}true{Enter}{ArrowDown}{ArrowLeft}7",
+  "1{Tab}true{Tab}'Van'{Shift>}{Tab}{/Shift}false{Enter}{ArrowUp}{ArrowDown}{End}{ArrowRight}'A'",
+  "1{Tab}{Tab}'A'{Tab}2{Tab}3{Tab}4",
+])("In a row that has yet to come, the keys %s do what they do in one that is there.", async (keys) => {
+  const write = async (isThere: boolean) => {
+    const { builder, service, settled } = await create();
+    if (!isThere) await service.hold("POST DecisionTableRowCells");
+    await insert("Insert as first row");
+    if (isThere) await expect.poll(() => document.activeElement?.tagName).toBe("TD");
+    await userEvent.keyboard(keys);
+    await service.release();
+    await settled();
+    await userEvent.keyboard("6{Enter}");
+    const texts = [0, 1, 2, 3].map((at) => column(at).slice(0, 3));
+    builder.destroy();
+    return texts;
+  };
+  expect(await write(false)).toEqual(await write(true));
 });
 
 test("A save that is asked for before a new row has come takes along what was typed for it, or fails with it.", async () => {

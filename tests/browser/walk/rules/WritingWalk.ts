@@ -126,8 +126,8 @@ export default class WritingWalk {
 
   private findFault(): string | undefined {
     if (this.session.failure) return `though nobody else is there, he is told "${this.session.failure}"`;
-    // A copied text gets the quotes that its column wants.
-    const bare = (text: string) => text.replaceAll("'", "");
+    // A copied text gets the quotes that its column wants, and "7 712" can be a number.
+    const bare = (text: string) => text.replace(/[' ]/g, "");
     const held = this.read();
     for (const [row, texts] of this.wanted.entries()) {
       const column = texts.findIndex((text, at) => bare(text) !== bare(held[row][at]));

@@ -127,9 +127,10 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
       const isMade = await change;
       const isAwaited = typed.end();
       const cells = isMade ? this._getCellsOf(colId) : undefined;
-      // The button that was pressed is gone. On another one no letter is written behind those that were lost.
-      (isAwaited ? cells?.[0] : lastButtonOf(cells))?.focus();
-      if (isAwaited) (cells?.[0] as ExpressionAdvanced | undefined)?._write(typed.texts[0]);
+      cells?.[0]?.focus();
+      (cells?.[0] as ExpressionAdvanced | undefined)?._write(typed.texts[0], typed.caret);
+      // The button that was pressed is gone.
+      if (!isAwaited) lastButtonOf(cells)?.focus();
     },
 
     _prepareNewRule(): void {

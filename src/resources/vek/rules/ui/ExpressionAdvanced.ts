@@ -288,10 +288,11 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     },
 
     /** As if the user had typed it. */
-    _write(text: string): void {
+    _write(text: string, caret: number): void {
       const field = this._oField;
       if (!field || !text) return;
       field.text = text;
+      field.selection = { anchor: caret, head: caret };
       this._handleChange();
     },
 

@@ -112,7 +112,7 @@ export default class RuleGrid {
     const session = table._oSession;
     let isLost = false;
     const enter = (isMade: boolean): string[] => {
-      if (!typed.end()) return [];
+      typed.end();
       if (isMade) return cellEntry.goOn(table, rowIndex(), typed);
       const lost = typed.texts.filter(Boolean);
       isLost = lost.length > 0;

@@ -86,25 +86,27 @@ const cellEntry = {
     event.stopPropagation();
   },
 
-  /** Writes in a row what was typed before the user could be led there. @returns The paths of the row's texts. */
-  goOn(table: DecisionTable, index: number, { texts, isOpen }: TypedAhead): string[] {
-    const { columns, model, rowKeys } = table._oSession as RuleSession;
-    const keys = columns.flatMap(({ Id }) => cellOf(model, rowKeys[index], Id) ?? []);
-    const paths = keys.map((key) => `/${key}/Content`);
-    // He has pressed something else by now, and stays there.
-    if (!table._oRuleGrid.focusCell(index)) {
-      fill(table, index + 1, 1, texts);
-      return paths;
-    }
-    for (const [at, text] of texts.entries()) {
-      if (!table._oRuleGrid.focusCell(index, at + 1)) return paths;
-      const isLast = at === texts.length - 1;
-      const cell = text || (isLast && isOpen) ? findCell(table)?.cell : undefined;
+  /** Writes in their cells what was typed before the user could be led to the row. @returns The paths of the rows' texts. */
+  goOn(table: DecisionTable, index: number, typed: TypedAhead): string[] {
+    const { _oRuleGrid: grid, _oSession: session } = table;
+    const { columns, model, rowKeys } = session as RuleSession;
+    const { cells, isOpen } = typed.findCells(index, rowKeys.length, columns.length);
+    const keys = [...new Set(cells.map(({ row }) => rowKeys[row]))];
+    const paths = keys.flatMap((key) => columns.flatMap(({ Id }) => cellOf(model, key, Id) ?? []));
+    // He has gone elsewhere by now, and stays there.
+    const isAwaited = typed.end() && grid.focusCell(index);
+    for (const [at, { row, column, text, caret }] of cells.entries()) {
+      if (!isAwaited || !grid.focusCell(row, column)) {
+        if (text) fill(table, row + 1, column, [text]);
+        continue;
+      }
+      const staysOpen = isOpen && at === cells.length - 1;
+      const cell = text || staysOpen ? findCell(table)?.cell : undefined;
       cell?.onFocusIn();
-      if (cell) editorOf(cell)?._write(text);
+      if (cell) editorOf(cell)?._write(text, caret);
+      if (!staysOpen) grid.focusCell(row, column);
     }
-    if (!isOpen) table._oRuleGrid.focusCell(index, texts.length);
-    return paths;
+    return paths.map((key) => `/${key}/Content`);
   },
 
   /** Without opening the cell. */
