@@ -236,6 +236,60 @@ describe("drilling", () => {
     },
   );
 
+  test.each([
+    [
+      "V2",
+      () => startService("v2"),
+      (url: string) => new ODataModel(url),
+      "/Suppliers(1)/Products",
+      "Price",
+      "100&$filter",
+      REFUSAL,
+    ],
+    [
+      "V4",
+      () => startService("v4"),
+      (serviceUrl: string) => new V4Model({ serviceUrl, synchronizationMode: "None" }),
+      "/EMPLOYEES",
+      "Age",
+      "$filter",
+      500,
+    ],
+  ])(
+    "tells that a level could not be read, and never shows the records of another one in it: %s",
+    async (_, start, connect, path, name, text, refusal) => {
+      const service = start();
+      const chart = new Chart({
+        data: { path, parameters: { $$operationMode: "Server" } },
+        dimensions: ["Name", "ID"].map((one) => new Dimension({ name: one })),
+        measures: new Measure({ name }),
+        visibleDimensions: ["Name"],
+        visibleMeasures: [name],
+      });
+      const model: Model = own(connect(service.url));
+      show(chart.setModel(model));
+      await expect.poll(() => axisOf(chart).length).toBeGreaterThan(1);
+      const names = axisOf(chart);
+      const failToDrill = async () => {
+        await service.call("rig", text, refusal);
+        chart.setSelectedDataPoints([{ index: 0, measures: [name] }]).drillDown("ID");
+        await expect.poll(() => texts(chart, ".vekVizMessage b")).toEqual([FAILED]);
+        bindingOf(chart)._fireChange();
+        draw();
+        expect([axisOf(chart), chart.getBusy()]).toEqual([[], false]);
+      };
+      await failToDrill();
+      chart.drillUp();
+      await expect.poll(() => axisOf(chart)).toEqual(names);
+      await failToDrill();
+      const shown = new Set<number>();
+      chart.attachRenderComplete(() => shown.add(axisOf(chart).length));
+      model.refresh();
+      await expect.poll(() => axisOf(chart)).toHaveLength(1);
+      expect([...shown]).toEqual([1]);
+    },
+  );
+
   test("asks a service once for each level, and ignores the late answer for an earlier one", async () => {
     const { chart, service, reads } = await showQuery({ chartType: "column", visibleDimensions: ["Month"] });
     expect([chart.getIsAnalytical(), chart.getDimensionByName("Category")?.getLabel()]).toEqual([

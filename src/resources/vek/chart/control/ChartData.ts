@@ -31,6 +31,10 @@ export default class ChartData {
   private source?: ListSource;
   private info?: StoredBindingInfo;
   private awaitsRecords = false;
+  /** What the level in force was asked for with. */
+  private asked: [filter: Filter | undefined, order: string[]] = [undefined, []];
+  /** After a failed read, a list has the former level's filter again. */
+  private hasGoneBack = false;
   /** While the chart itself changes the binding, whose events then say nothing new. */
   private isArranging = false;
 
@@ -92,6 +96,7 @@ export default class ChartData {
   /** @returns The lifetime of the next binding. */
   unbind(): Lifetime {
     const next = this.lifetime.renew("data");
+    this.hasGoneBack = false;
     this.paging.reset();
     this.wait(false);
     this.frame.invalidate();
@@ -100,15 +105,17 @@ export default class ChartData {
 
   /** Asks for the records of the level in force. */
   request(filter: Filter | undefined, order: string[]): void {
-    const { binding, analyticalBinding: query, pagedBinding } = this;
+    const { binding, analyticalBinding: query, pagedBinding, hasGoneBack } = this;
     if (!binding) return;
+    this.asked = [filter, order];
+    this.hasGoneBack = false;
     this.arrange(() => {
       // A query without properties reads nothing, so all changes go out as one request.
       query?.updateAnalyticalInfo([]);
       // Paging may have come into force since the data was bound.
       if (pagedBinding?.mParameters) pagedBinding.mParameters.noPaging = false;
       // A list of V4 may have been set up to take no filters.
-      if (query || filter || binding.aFilters.length) binding.filter(filter, FilterType.Control);
+      if (query || filter || binding.aFilters.length || hasGoneBack) binding.filter(filter, FilterType.Control);
       const sortable = pagedBinding?.getSortablePropertyNames() ?? [];
       const sorters = order.flatMap((name) => (sortable.includes(name) ? new Sorter(name) : []));
       if (sorters.length) binding.sort(sorters);
@@ -155,6 +162,10 @@ export default class ChartData {
   private onRefresh(): void {
     if (this.isArranging) return;
     this.followRecord();
+    if (this.hasGoneBack) {
+      this.request(...this.asked);
+      return;
+    }
     this.arrange(() => {
       // The dataset has just asked for the window that it had of the former results.
       this.pagedBinding?.abortPendingRequest();
@@ -165,6 +176,11 @@ export default class ChartData {
   private onChange(): void {
     if (this.isArranging) return;
     this.followRecord();
+    if (this.hasGoneBack) {
+      // The dataset has just taken the former level's records.
+      this.dataset._showFailure();
+      return;
+    }
     this.chart._updateVizProperties();
     this.paging.dataChanged();
     this.wait(this.awaitsRecords && this.isReading);
@@ -182,6 +198,7 @@ export default class ChartData {
 
   private onFailure(): void {
     if (this.isArranging || this.isReading) return;
+    this.hasGoneBack = this.binding?.aFilters[0] !== this.asked[0];
     this.paging.readFailed();
     this.wait(false);
   }

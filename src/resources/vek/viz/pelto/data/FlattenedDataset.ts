@@ -3,7 +3,9 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import ClientListBinding from "vek/ui/model/ClientListBinding";
 import type Context from "vek/ui/model/Context";
+import type Filter from "vek/ui/model/Filter";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
+import type ListBinding from "vek/ui/model/ListBinding";
 import type Model from "vek/ui/model/Model";
 import type { Table } from "../../model/types";
 import Dataset from "./Dataset";
@@ -37,6 +39,8 @@ interface FlattenedDataset extends Declared<typeof FlattenedDataset> {
   _bIsLoading: boolean;
   /** Whether the last read brought no answer. */
   _bHasFailed: boolean;
+  /** By which the records were asked for: the control's, and the app's. */
+  _aFilters: Filter[][];
   _bSkipsInvalidation: boolean;
   _oPagingOption: PagingOption | null;
   /** A new record for each list that is paged through. */
@@ -71,6 +75,7 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
   {
     init() {
       this._aContexts = [];
+      this._aFilters = [];
       this._iFirstRow = this._iRenderedPageNo = 0;
       this._bIsLoading = this._bHasFailed = this._bSkipsInvalidation = false;
       this._oPagingOption = null;
@@ -85,8 +90,10 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
       const onAnswer = (event: VekEvent) => {
         if (binding.bPendingRequest) return;
         this._bHasFailed = event.getSource() === model || hasReadFailed(event);
-        if (!this._bIsLoading && this._aContexts.length) return;
-        // A part of the records must not pass for all of them.
+        // A list of V4 has its records throughout, and after a failure it has the former filters again.
+        const hasGoneBack = filtersOf(binding).some((filters, index) => filters !== this._aFilters[index]);
+        if (!this._bIsLoading && this._aContexts.length && !hasGoneBack) return;
+        // A part of the records must not pass for all of them, nor all for a part.
         if (this._bHasFailed) this._aContexts = [];
         this._bIsLoading = false;
         this.invalidate();
@@ -127,8 +134,9 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
       return this;
     },
 
-    /** For an owner that could not get as far as binding the data. */
+    /** For an owner that could not get the data that it wants. */
     _showFailure(): void {
+      this._aContexts = [];
       this._bHasFailed = true;
       this.invalidate();
     },
@@ -209,6 +217,7 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
       const wanted = this._oPagingOption?.iLength ?? length ?? (total > start ? total - start : undefined);
       const contexts: (Context | undefined)[] & { dataRequested?: boolean } = binding.getContexts(start, wanted);
       const missing = contexts.findIndex((context) => !context);
+      this._aFilters = filtersOf(binding);
       this._aContexts = contexts.slice(0, missing < 0 ? undefined : missing) as Context[];
       this._iFirstRow = start;
       const awaitsMetadata = binding.bInitial && !binding.getModel().oMetadata?.isFailed();
@@ -217,6 +226,8 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
     },
   },
 );
+
+const filtersOf = (binding: ListBinding): Filter[][] => [binding.aFilters, binding.aApplicationFilters];
 
 declare global {
   interface VekTypes {
