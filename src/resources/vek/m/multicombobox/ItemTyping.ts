@@ -192,6 +192,7 @@ export default class ItemTyping {
     const { box } = this;
     if (!box._isChangeable()) return;
     event?.setMarked();
+    box._oLoading.forget();
     const item = this.findTyped();
     const text = box.getValue();
     box.setSelection({ item, fireChangeEvent: true, fireFinishEvent: true, suppressInvalidate: true });
@@ -232,6 +233,7 @@ export default class ItemTyping {
    */
   leave(isAwaited = false): void {
     const { box } = this;
+    box._oLoading.forget();
     const isTyped = isAwaited || typedText.isOf(box) || box._oFilledText.isComing;
     if (isTyped && box.getValue().trim() && box._isChangeable()) {
       const others = this.takeNames().join("\t");

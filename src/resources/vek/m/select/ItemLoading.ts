@@ -1,4 +1,8 @@
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
+import type { VekEvent } from "vek/ui/base/Event";
+import shownRecords from "vek/ui/base/shownRecords";
+import typedText from "vek/ui/base/typedText";
+import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type ComboBoxBase from "../ComboBoxBase";
 
@@ -6,6 +10,8 @@ import type ComboBoxBase from "../ComboBoxBase";
 export default class ItemLoading {
   /** What goes on once they are there, by the name of the request. */
   private readonly waiting = new Map<unknown, () => void>();
+  /** Who asks for the items then has the service asked again. */
+  private hasFailed = false;
 
   constructor(private readonly box: ComboBoxBase) {}
 
@@ -24,7 +30,10 @@ export default class ItemLoading {
       callback?.();
       return;
     }
-    if (callback) this.waiting.set(name ?? callback, callback);
+    // What the user does is meant for the record that is on show.
+    const isOfRecord = shownRecords.remember(box);
+    if (callback) this.waiting.set(name ?? callback, () => isOfRecord() && callback.call(box));
+    if (isReading) this.hasFailed = false;
     if (box.bProcessingLoadItemsEvent) return;
     box.bProcessingLoadItemsEvent = true;
     if (busyIndicator || isReading) box._oList?.setBusy(true);
@@ -38,28 +47,37 @@ export default class ItemLoading {
 
   /** An answer may bring nothing, be it that nothing fits or that the service is away. */
   follow({ binding }: StoredBindingInfo): void {
-    (binding as ListBinding).attachEvent("dataReceived", () => {
+    this.hasFailed = false;
+    (binding as ListBinding).attachEvent("dataReceived", (event: VekEvent) => {
+      if (this.box.getBinding("items") !== binding) return;
+      this.hasFailed = hasReadFailed(event);
       this.endSoon();
       this.box.lifetime.start("received", 0, () => this.closeIfEmpty());
     });
   }
 
-  /** Later, since items come one by one. */
+  /** Later, since items come one by one. Those of another filter, or of a binding that is new, are still to come. */
   endSoon(): void {
     const { box, waiting } = this;
     if (!box.bProcessingLoadItemsEvent || box.lifetime.isPending("loading")) return;
     box.lifetime.start("loading", 0, () => {
+      if (this.isStillReading) return;
       const callbacks = [...waiting.values()];
       waiting.clear();
       box.bProcessingLoadItemsEvent = false;
       box._oList?.setBusy(false);
-      for (const callback of callbacks) callback.call(box);
+      for (const callback of callbacks) callback();
     });
   }
 
-  /** On phones the list has a field to type in. */
+  private get isStillReading(): boolean {
+    return !this.hasFailed && this.isReading;
+  }
+
+  /** On phones the list has a field to type in. While the user types, that decides. */
   private closeIfEmpty(): void {
     const { box } = this;
-    if (box.getItems().length === 0 && box.getPickerType() === "Dropdown") box.close();
+    if (box.getItems().length > 0 || box.getPickerType() !== "Dropdown") return;
+    if (!typedText.isOf(box) && !this.isStillReading) box.close();
   }
 }

@@ -122,9 +122,9 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
 
     /** Before the metadata has come, nothing has been asked for yet. */
     _awaitsEntries(start?: number, length?: number): boolean {
-      const { oMetadata: metadata } = this._getModel();
-      const mayStart = this.isResolved() && !this._isBelowCreated() && !this._isPaused();
-      if (mayStart && !metadata.isLoaded() && !metadata.isFailed()) return true;
+      if (this._isPaused()) return false;
+      const mayStart = this.isResolved() && !this._isBelowCreated();
+      if (mayStart && !this._getModel()._requireMetadata()) return true;
       return ListBinding.prototype._awaitsEntries.call(this, start, length);
     },
 

@@ -1,0 +1,102 @@
+// What users do at choices whose items are still being read.
+
+import ComboBox from "vek/m/ComboBox";
+import MultiComboBox from "vek/m/MultiComboBox";
+import Item from "vek/ui/core/Item";
+import Filter from "vek/ui/model/Filter";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import { describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { startService } from "../../../odata/client";
+import { draw, own, show } from "../../show";
+import { connect as connectV2 } from "../ui/model/odata/v2/shop";
+import { type Any, connect as connectV4, until } from "../ui/model/odata/v4/company";
+import { record, showFirst, textOf } from "./fieldHelpers";
+
+const SERVICES = [
+  ["V2", connectV2, "Suppliers", "S2", "2"],
+  ["V4", connectV4, "TEAMS", "Team T2", "T2"],
+] as const;
+
+const itemsOf = (set: string, more: object = {}) => ({
+  ...{ path: `service>/${set}`, template: new Item({ key: "{service>ID}", text: "{service>Name}" }) },
+  ...more,
+});
+
+describe.each(SERVICES)("while its items are on their way over %s", (_, connect, set, name, key) => {
+  describe.each([
+    ["combo box", ComboBox, "selectedKey", "", key],
+    ["multi combo box", MultiComboBox, "selectedKeys", [], [key]],
+  ] as const)("a %s", (_kind, Box, setting, none, chosen) => {
+    const begin = async (more?: object) => {
+      const { model, service }: Any = connect();
+      await service.hold(set);
+      const field: Any = new Box({ [setting]: "{x}", items: itemsOf(set, more) });
+      const { form, stored } = showFirst(field, none, none);
+      form.setModel(model, "service");
+      draw();
+      field.focus();
+      const come = async () => {
+        await service.release();
+        await until(() => expect([field.getItems().length, field.getList().getBusy()]).toEqual([2, false]));
+      };
+      return { field, form, stored, service, come };
+    };
+
+    test("takes a name that was entered, and stays closed", async () => {
+      const { field, stored, come } = await begin();
+      const events = record(field, { selectionChange: "", selectionFinish: "" });
+      await userEvent.keyboard(`${name}{Enter}`);
+      await come();
+      await until(() => expect(stored()).toEqual([chosen, none]));
+      expect([field.isOpen(), events.filter((event) => event.startsWith("selectionChange")).length]).toEqual([
+        false,
+        1,
+      ]);
+    });
+
+    test("chooses nothing for the next record", async () => {
+      const { field, form, stored, come } = await begin();
+      await userEvent.keyboard("{ArrowDown}");
+      form.bindElement("/1");
+      await come();
+      expect(textOf(field)).toBe("");
+      await userEvent.keyboard("{Tab}");
+      expect(stored()).toEqual([none, none]);
+    });
+
+    test("stays open, with what is typed, for those of another filter", async () => {
+      const { field, service, come } = await begin();
+      await userEvent.keyboard(`{F4}${name[0]}`);
+      await service.hold(set);
+      field.getBinding("items").filter(new Filter("Name", "GT", "A"));
+      await come();
+      expect([field.isOpen(), textOf(field)?.[0]]).toEqual([true, name[0]]);
+    });
+  });
+});
+
+test("a press asks for suspended items only by way of the app, and for those of a service that could not describe itself", async () => {
+  const service = startService("v2");
+  await service.call("rig", "$metadata", { status: 500 });
+  const model = own(new ODataModel(service.url, { useBatch: false }));
+  const [held, free]: Any[] = [{ suspended: true }, {}].map(
+    (more) => new ComboBox({ items: itemsOf("Suppliers", more) }),
+  );
+  for (const box of [held, free]) show(box.setModel(model, "service"));
+  await until(() => expect(model.oMetadata.isFailed()).toBe(true));
+  free.focus();
+  await userEvent.keyboard("{F4}");
+  await until(() => expect(free.getItems()).toHaveLength(2));
+  held.focus();
+  await userEvent.keyboard("{F4}");
+  expect(held.isOpen()).toBe(false);
+  held.attachLoadItems(() =>
+    held
+      .getBinding("items")
+      .filter(new Filter("Name", "EQ", "S2"))
+      .resume(),
+  );
+  await userEvent.keyboard("{F4}");
+  await until(() => expect(held.getItems().map((item: Item) => item.getText())).toEqual(["S2"]));
+});
