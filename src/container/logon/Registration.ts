@@ -136,8 +136,9 @@ export class Registration {
       exclusively(async () => {
         const vault = await Vault.current();
         const kept = await Registration.of(vault);
-        // There may be a new password by now, or another user.
         if (kept?.credentials === credentials) await vault?.write("registration", { ...kept.data, refusedAt });
+        // There is a new password by now, or another user.
+        else if (kept) this.data.refusedAt = undefined;
       }),
     ]);
   }
