@@ -7,6 +7,7 @@ import { button, element, showLayer } from "../ui/element";
 import { navigate } from "../webView";
 import { coverPage } from "./coverPage";
 import { PageFrame } from "./PageFrame";
+import { typing } from "./typing";
 import type { FormFields, PageReport } from "./watchPage";
 import { type WindowAddress, windowAddress } from "./windowAddress";
 
@@ -91,13 +92,16 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     const hidden = this.options.get("hidden") === "yes";
     Object.assign(this.layer, { hidden, style: hidden ? UNSEEN : SHOWN });
     this.layer.className += ` ${layerClass()}`;
+    // A sign-on page would take the focus, and what is typed for the app would end up in its password field.
+    const isTypedOn = this.isLogons && typing.isUnderWay();
     const isOwnScreen = isScreen(url);
-    if (isOwnScreen) this.frame.beginWith(url);
+    if (isOwnScreen && !isTypedOn) this.frame.beginWith(url);
     showLayer(this.layer);
     openWindows.push(this);
     InAppBrowser.coverWithTopmost();
     // The opener adds its listeners first.
-    if (isOwnScreen) queueMicrotask(() => this.navigate(url, true));
+    if (isTypedOn) this.beginAfterTyping(url);
+    else if (isOwnScreen) queueMicrotask(() => this.navigate(url, true));
     else this.beginning = setTimeout(() => this.navigate(url, isShowable(url)));
   }
 
@@ -163,6 +167,12 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
 
   private get isOpen(): boolean {
     return openWindows.includes(this);
+  }
+
+  private beginAfterTyping(url: string, since = performance.now()): void {
+    const wait = typing.pauseLeft(since);
+    if (wait > 0) this.beginning = setTimeout(() => this.beginAfterTyping(url, since), wait);
+    else this.navigate(url, isShowable(url));
   }
 
   /** Listeners hear of an address before it is asked for, so that a flow can end at one that leads nowhere. */
