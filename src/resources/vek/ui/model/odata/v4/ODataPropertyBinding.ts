@@ -18,12 +18,13 @@ import findUnread from "./_findUnread";
 import holderOf from "./_holderOf";
 import LateType from "./_LateType";
 import ODataHelper from "./_ODataHelper";
-import Context, { type Reach } from "./Context";
+import WayToValue from "./_WayToValue";
+import Context from "./Context";
 import Cache from "./lib/_Cache";
 import type { Change, Version } from "./lib/_changeFacts";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
-import SyncPromise from "./lib/_SyncPromise";
+import type SyncPromise from "./lib/_SyncPromise";
 import served from "./lib/_served";
 import type ODataModel from "./ODataModel";
 
@@ -34,6 +35,7 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, Da
   /** Until the first check has ended. */
   bInitial: boolean;
   _oLateType: LateType;
+  _oWay: WayToValue;
   /** An edit was refused before it could become one of the entity's. */
   bUpdateFailed: boolean;
   /** An edit that nobody will send again, and why the service has refused it. Its field is marked while it shows that. */
@@ -44,8 +46,6 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, Da
   _oEarly?: EarlyEntry;
   /** Counts what the data have told the binding. */
   _iNews: number;
-  /** Where the path leads to another entity: that one, and the path from there. */
-  _oReach?: Reach;
 }
 
 const CLASS_NAME = "vek.ui.model.odata.v4.ODataPropertyBinding";
@@ -79,6 +79,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       this.vValue = undefined;
       this.bInitial = true;
       this._oLateType = new LateType(this);
+      this._oWay = new WayToValue(this);
       this.bUpdateFailed = false;
       this._iNews = 0;
       model.bindingCreated(this);
@@ -116,11 +117,11 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       const isOutdated = () => this.bDestroyed || (this.isRelative() && context !== this.oContext);
       const read = this._beginRead();
       const type = this._oLateType.request(path);
-      follow(this);
+      this._oWay.follow();
       const fetched: SyncPromise = this.oCache
         ? this.oCache.read(read.groupId, read.onRequested)
         : (context as Context).fetchValue(this.sPath);
-      const value = isFar(this) ? SyncPromise.all([fetched, fetchMetadata(this)]).then(([first]) => first) : fetched;
+      const value = this._oWay.whenKnown(fetched);
       // Nobody must take the value of one entity for that of the next.
       const isEmptied = reason === ChangeReason.Context && !value.isFulfilled() && takeValue(this, undefined);
       if (isEmptied) report(this, reason);
@@ -129,7 +130,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         (found) => {
           if (isOutdated()) return false;
           // The way may lead through a list, or to an entity, that has only come now.
-          const present = follow(this) ? presentValue(this) : withEarlyEdit(this, found);
+          const present = this._oWay.follow() ? this._oWay.value : this._oWay.withEarlyEdit(found);
           return news !== this._iNews || takeValue(this, primitive(present, path));
         },
         // What is shown already stays, unless a later read was quicker.
@@ -156,30 +157,26 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     /** The data call this for every change of the value, this binding's own too. */
     onChange(): void {
-      if (this._oReach?.isNowhere) {
+      if (this._oWay.isNowhere) {
         this.onEntityLeft();
         return;
       }
       // With its first data, what the way leads to can turn out to be an entity of its own, which then shows its edits.
-      follow(this);
-      takeNews(this, presentValue(this));
+      this._oWay.follow();
+      takeNews(this, this._oWay.value);
     },
 
     /** Half-typed text is meant for the entity that was there. */
     onEntityLeft(): void {
-      if (!isFar(this) || this.oContext?._reach(this.sPath).context === this._oReach?.context) return;
+      if (!this._oWay.hasTurned) return;
       entities.leave(this);
       unfinished.leaveValue(this);
-      follow(this);
-      takeNews(this, presentValue(this));
+      this._oWay.follow();
+      takeNews(this, this._oWay.value);
     },
 
-    /** While the path leads to nobody, or it is not known where, its beginning stands for that. */
     _getRecordKey(): unknown {
-      if (!isFar(this) || !this.oContext || this._oReach?.isNowhere) {
-        return PropertyBinding.prototype._getRecordKey.call(this);
-      }
-      return this._oReach ? this.oModel.keyOf(this._oReach.context) : this.oContext;
+      return this._oWay.findRecordKey() ?? PropertyBinding.prototype._getRecordKey.call(this);
     },
 
     _takeResult(): void {
@@ -188,7 +185,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     _writeExternalValue(value: Value, shower?: Shower): Promise<void> | undefined {
       if (shower && !canBeMarked(shower)) this._bUnmarkable = true;
-      if ((this.bInitial || isUnread(this)) && this.oContext && heldValues.isNothing(value)) {
+      if ((this.bInitial || this._oWay.isUnread) && this.oContext && heldValues.isNothing(value)) {
         takeBackEarly(this);
         return undefined;
       }
@@ -210,25 +207,25 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         this.bUpdateFailed = value !== this.vValue;
         log.warning("Cannot set value on relative binding without context", this.sPath, CLASS_NAME);
       } else {
-        const { oContext: context } = this;
-        const reach = reachOf(this);
+        const { oContext: context, _oWay: way } = this;
+        const { end } = way;
         const path = this._getResolvedPath();
         this.bUpdateFailed = false;
         this._oRefusal = undefined;
-        if (reach.isNowhere) {
+        if (end.isNowhere) {
           if (heldValues.isNothing(value)) return true;
           const error = new Error(conversion.text("MODEL_NO_RECORD"));
           this.oModel._reportUnsaved(`Failed to update path ${path}`, CLASS_NAME, error);
           return false;
         }
-        const place = placeOf(this);
+        const { place } = way;
         const version = this._oVersion as Version | undefined;
-        const isUnseen = version ? version.isUnread : !!read || isUnread(this);
+        const isUnseen = version ? version.isUnread : !!read || way.isUnread;
         const { _oShower: shower } = this;
         const write = (held: Value) => UnseenValue.write(held, this, shower);
         const updated = isUnseen
-          ? reach.context.updateValue(groupId, reach.path, value, read, undefined, write)
-          : reach.context.updateValue(groupId, reach.path, value, read, version);
+          ? end.context.updateValue(groupId, end.path, value, read, undefined, write)
+          : end.context.updateValue(groupId, end.path, value, read, version);
         // While the entity is read for the first time there are no data yet that could tell.
         if (this.vValue !== value) takeNews(this, value);
         updated.catch((error: ODataError) => {
@@ -245,10 +242,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     _getVersion(): Version | undefined {
-      const { context, path = "" } = this.isRelative() ? reachOf(this) : {};
+      const { context, path = "" } = this.isRelative() ? this._oWay.end : {};
       const place = context?._placeOf();
       const entity: Value = place && entities.valueAt(place);
-      if (!Helper.isObject(entity)) return isUnread(this) ? { isUnread: true, value: undefined } : undefined;
+      if (!Helper.isObject(entity)) return this._oWay.isUnread ? { isUnread: true, value: undefined } : undefined;
       // The binding may still have an entry that never reached the service.
       return { eTag: entity["@odata.etag"], value: path in entity ? served.valueOf(entity, path) : this.vValue };
     },
@@ -274,13 +271,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     _showsOneOf(places: Place[]): boolean {
-      const own = this.oContext && placeOf(this);
+      const own = this.oContext && this._oWay.place;
       return !!own && places.some(({ owner, path }) => owner === own.owner && path === own.path);
     },
 
     _dropLostEntry(): void {
-      const place = placeOf(this);
-      takeNews(this, place && presentValue(this));
+      takeNews(this, this._oWay.place && this._oWay.value);
     },
 
     _dropEarlyEntry(): void {
@@ -296,14 +292,15 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     hasPendingChanges(): boolean {
-      const { context, path } = reachOf(this);
+      const { context, path } = this._oWay.end;
       return this.isRelative() && !!context?.hasPendingChanges(path);
     },
 
     setContext(context: MaybeContext): void {
       if (!this._takeContext(context) || !this.isRelative()) return;
       entities.leave(this);
-      this._oReach = this._oEarly = undefined;
+      this._oWay = new WayToValue(this);
+      this._oEarly = undefined;
       this.bUpdateFailed = false;
       // Refused input must not stay for another record that happens to hold the same value.
       const wasMarked = this._isRefusing() || !!reasonOf(this);
@@ -338,7 +335,7 @@ function wasRefused(binding: ODataPropertyBinding): boolean {
 }
 
 function findRefused(binding: ODataPropertyBinding): Change | undefined {
-  const place = binding.oContext && placeOf(binding);
+  const place = binding.oContext && binding._oWay.place;
   return place ? binding.oModel.oRequestor.changes.refused.at(place) : undefined;
 }
 
@@ -346,28 +343,8 @@ function findRefused(binding: ODataPropertyBinding): Change | undefined {
 function reasonOf(binding: ODataPropertyBinding): Message | undefined {
   const { _oRefusal: refusal, vValue: value } = binding;
   if (refusal && refusal.value === value) return refusal.message;
-  const place = binding.oContext && placeOf(binding);
+  const place = binding.oContext && binding._oWay.place;
   return place ? binding.oModel.oRequestor.changes.markAt(place, binding) : undefined;
-}
-
-/** Whether the value may be another entity's than the context's. */
-const isFar = (binding: ODataPropertyBinding) => binding.isRelative() && binding.sPath.includes("/");
-
-const fetchMetadata = ({ oModel: { oMetaModel: metaModel } }: ODataPropertyBinding) =>
-  metaModel.fetchEntityContainer().catch(() => undefined);
-
-const reachOf = ({ _oReach: reach, oContext: context, sPath: path }: ODataPropertyBinding): Reach =>
-  reach ?? { context: context as Context, path };
-
-function placeOf(binding: ODataPropertyBinding): Place | undefined {
-  const { context, path } = reachOf(binding);
-  return binding.oCache?.place ?? context?._placeOf(path);
-}
-
-/** Whether the record has yet to come. */
-function isUnread(binding: ODataPropertyBinding): boolean {
-  const place = binding.oContext && placeOf(binding);
-  return !!place && entities.valueAt(place) === undefined;
 }
 
 function markRefused(binding: ODataPropertyBinding, value: Value, error: ODataError): void {
@@ -422,7 +399,7 @@ function enterEarly(binding: ODataPropertyBinding, value: Value): Promise<void> 
 
 /** Nobody has seen what is there, and so meant to delete that. */
 function takeBackEarly(binding: ODataPropertyBinding): void {
-  const place = placeOf(binding);
+  const { place } = binding._oWay;
   if (place) binding.oModel.oRequestor.changes.withoutAddress.reset(place);
   binding._oEarly = undefined;
   readAnew(binding);
@@ -432,19 +409,6 @@ function takeBackEarly(binding: ODataPropertyBinding): void {
 function readAnew(binding: ODataPropertyBinding): void {
   binding.vValue = undefined;
   binding.checkUpdate(true);
-}
-
-const presentValue = (binding: ODataPropertyBinding): Value =>
-  withEarlyEdit(binding, entities.valueAt(placeOf(binding) as Place));
-
-const withEarlyEdit = (binding: ODataPropertyBinding, value: Value): Value =>
-  binding.oModel.oRequestor.changes.withoutAddress.over(placeOf(binding), value);
-
-/** True if the value lies in another place than before. */
-function follow(binding: ODataPropertyBinding): boolean {
-  if (isFar(binding)) binding._oReach = binding.oContext?._reach(binding.sPath);
-  const place = placeOf(binding);
-  return !!place && entities.follow(binding, place);
 }
 
 declare global {
