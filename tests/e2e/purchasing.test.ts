@@ -31,7 +31,7 @@ test("an entry that is no value stops the saving, and leaving in mid-request los
   const quantity = page.locator("td input").first();
   await quantity.fill("many");
   await button("Save").click();
-  expect(await quantity.evaluate((node) => node === document.activeElement)).toBe(true);
+  await expect.poll(() => quantity.evaluate((node) => node === document.activeElement)).toBe(true);
 
   let release!: () => void;
   const released = new Promise<void>((resolve) => (release = resolve));
