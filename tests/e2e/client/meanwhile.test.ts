@@ -27,6 +27,7 @@ test("after an update the open app goes on, and another one opens once its user 
   await updateFramework(page);
   await phone.fill("12");
   await page.getByRole("button", { name: "Save" }).click();
+  await page.getByText("Supplier saved.").waitFor();
   await page.goBack();
   await page.click("#tile-Order-manage");
   await page.getByText("Drive controllers").waitFor();
