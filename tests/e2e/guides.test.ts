@@ -200,18 +200,19 @@ test("the app with drafts goes on with what was left, and saves it", async () =>
 
 test("the growing app opens with the user's default view, whose filters hold for the list", async () => {
   const { page, field, press, sees, problems } = await open(createGrownApp());
-  await field("Region").fill("North");
+  await field("Region").fill("South");
   await press("Apply");
+  // Without the filter, it would be on a later page.
+  await page.getByRole("row", { name: "SO-20963" }).waitFor();
   const rows = page.getByRole("row");
-  await expect.poll(() => rows.count()).toBeLessThan(20);
   const found = await rows.allInnerTexts();
   await press("Standard *");
   await press("Save as");
-  await field("Name").fill("My north");
+  await field("Name").fill("My south");
   await page.getByRole("checkbox", { name: "Use as default" }).click();
   await press("Save");
   await page.reload();
-  await sees("My north");
+  await sees("My south");
   await expect.poll(() => rows.allInnerTexts()).toEqual(found);
   expect(await problems()).toEqual([]);
 }, 120_000);
