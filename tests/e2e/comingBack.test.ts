@@ -37,6 +37,7 @@ test("Back leads from an app to the place where the overview was left, and up th
   await page.locator("svg text", { hasText: "Norway" }).first().waitFor();
   await drillDown("Product category");
   await isAt(/By product category$/);
+  await page.locator("svg text", { hasText: "Valves" }).first().waitFor();
   // Of one country, though none was chosen on the way.
   const bar = await page.locator(".vekVizSvg .vekVizBar").first().boundingBox();
   await page.mouse.click((bar?.x ?? 0) + 3, (bar?.y ?? 0) + 3);
