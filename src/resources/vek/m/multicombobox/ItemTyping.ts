@@ -237,8 +237,9 @@ export default class ItemTyping {
     const isTyped = isAwaited || typedText.isOf(box) || box._oFilledText.isComing;
     if (isTyped && box.getValue().trim() && box._isChangeable()) {
       const others = this.takeNames().join("\t");
+      const mayCome = isAwaited || box.bProcessingLoadItemsEvent;
       if (!others) box._oRefused.accept();
-      else if (isAwaited || (box._holdsKeyOnly() && (this.isRefused || box.getItems().length === 0))) this.keep(others);
+      else if (mayCome || (box._holdsKeyOnly() && (this.isRefused || box.getItems().length === 0))) this.keep(others);
     }
     this.end();
   }
