@@ -2,6 +2,7 @@
 
 import ComboBox from "vek/m/ComboBox";
 import MultiComboBox from "vek/m/MultiComboBox";
+import Select from "vek/m/Select";
 import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -74,6 +75,36 @@ describe.each(SERVICES)("while its items are on their way over %s", (_, connect,
       expect([field.isOpen(), textOf(field)?.[0]]).toEqual([true, name[0]]);
     });
   });
+});
+
+test.each(SERVICES)("a select opens, for who has pressed it, once its items have come over %s", async (...given) => {
+  const [, connect, set, , key] = given;
+  const { model, service }: Any = connect();
+  await service.hold(set);
+  const select: Any = new Select({ selectedKey: "{x}", items: itemsOf(set) });
+  const { form, stored } = showFirst(select, key, key);
+  form.setModel(model, "service");
+  draw();
+  select.focus();
+  await userEvent.keyboard("{F4}");
+  await service.hold(set);
+  select.getBinding("items").filter(new Filter("Name", "GT", "A"));
+  await service.release();
+  await until(() => expect(select.isOpen()).toBe(true));
+  expect(select.getSelectedItem()?.getKey()).toBe(key);
+  await userEvent.keyboard("{ArrowUp}{Enter}");
+  expect([select.isOpen(), stored()]).toEqual([false, [select.getItems()[0].getKey(), key]]);
+});
+
+test("a multi combo box without a record takes a name that was left before its items have come", async () => {
+  const { model, service }: Any = connectV2();
+  await service.hold("Suppliers");
+  const box: Any = show(new MultiComboBox({ items: itemsOf("Suppliers") }).setModel(model, "service"));
+  box.focus();
+  await userEvent.keyboard("S2{Tab}");
+  expect([textOf(box), box.getValueState()]).toEqual(["S2", "Error"]);
+  await service.release();
+  await until(() => expect([box.getSelectedKeys(), box.getValueState()]).toEqual([["2"], "None"]));
 });
 
 test("a press asks for suspended items only by way of the app, and for those of a service that could not describe itself", async () => {

@@ -1,6 +1,9 @@
 import choices from "vek/ui/base/choices";
+import type { VekEvent } from "vek/ui/base/Event";
+import shownRecords from "vek/ui/base/shownRecords";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
+import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type { ControlEvent } from "vek.util.events";
 import Bar from "../Bar";
 import Button from "../Button";
@@ -69,7 +72,26 @@ const selectPicker = {
     } else if (this.hasContent()) {
       this.focus();
       this.open();
+    } else {
+      this._openOnceFilled();
     }
+  },
+
+  /** For a press while the items are being read, unless the user goes on elsewhere. */
+  _openOnceFilled(this: Select): void {
+    const { binding, startIndex, length } = this.getBindingInfo("items") ?? {};
+    if (!binding?._awaitsEntries(startIndex, length)) return;
+    this.focus();
+    const isOfRecord = shownRecords.remember(this);
+    binding.attachEventOnce("dataReceived", (event: VekEvent) => {
+      const hasFailed = hasReadFailed(event);
+      // The items come one by one. Those of another filter are still to come.
+      this.lifetime.start("filled", 0, () => {
+        if (hasFailed || this.isOpen() || !isOfRecord() || this.getFocusDomRef() !== document.activeElement) return;
+        if (this.hasContent()) this.open();
+        else this._openOnceFilled();
+      });
+    });
   },
 
   onBeforeOpen(this: Select): void {
