@@ -7,7 +7,8 @@ type Check = () => boolean;
 const until = (check?: Check) => check && vi.waitUntil(check, { timeout: 30_000 });
 
 /**
- * Puts a finger on the node, as a screen reports it, so that the browser scrolls by it.
+ * Puts a finger on the node, as a screen reports it, so that the browser scrolls by it. The page learns how far only with a
+ * later picture.
  * @param place As shares of the node's width and height.
  * @param ways Where it goes from there, in pixels, one after another.
  * @param rest What it waits for before it moves, and before it is lifted.

@@ -79,7 +79,7 @@ test("a page scrolls below a finger that comes to rest on any of them, and no va
     control.getDomRef().scrollIntoView({ block: "center" });
     const before = scroller.scrollTop;
     await finger(control.getDomRef(), [[0, -60]], { place: [0.75, 0.5] });
-    expect(scroller.scrollTop).toBeGreaterThan(before + 20);
+    await expect.poll(() => scroller.scrollTop).toBeGreaterThan(before + 20);
   }
   expect(CONTROLS.map(([, , read], index) => read(controls[index]))).toEqual(former);
 });
@@ -94,7 +94,8 @@ test("a finger on a splitter's bar moves it sideways, and scrolls the page along
   expect([Math.abs(bar.offsetLeft - start - 60) < 5, scroller?.scrollTop]).toEqual([true, 0]);
   const former = bar.offsetLeft;
   await finger(bar, [[3, -60]], { place });
-  expect([bar.offsetLeft, Number(scroller?.scrollTop) > 20]).toEqual([former, true]);
+  await expect.poll(() => scroller?.scrollTop).toBeGreaterThan(20);
+  expect(bar.offsetLeft).toBe(former);
 });
 
 test("who presses a field or a button means that one, though what is above them goes meanwhile", async () => {

@@ -92,7 +92,8 @@ test("a finger that swipes over tiles scrolls; one that rests takes a tile along
   expect([events.length, content.indexOfTile(tiles[0]) > 3]).toEqual([1, true]);
   const former = scroller.scrollTop;
   await finger(scroller, [[0, 60]]);
-  expect([events.length, scroller.scrollTop < former - 20]).toEqual([1, true]);
+  await expect.poll(() => scroller.scrollTop).toBeLessThan(former - 20);
+  expect(events.length).toBe(1);
 });
 
 test("a bound tile that is deleted by key leaves the focus to the next", async () => {

@@ -221,9 +221,11 @@ test("a finger on many bars scrolls them, and at the last one the page", async (
   const page = show(new ScrollContainer({ height: "350px", vertical: true, content })).getDomRef() as HTMLElement;
   const [first] = texts(frame, ".vekVizOnAxis");
   await finger(plotOf(frame), [[0, -100]]);
-  expect([texts(frame, ".vekVizOnAxis")[0] !== first, page.scrollTop]).toEqual([true, 0]);
+  await expect.poll(() => texts(frame, ".vekVizOnAxis")[0]).not.toBe(first);
+  expect(page.scrollTop).toBe(0);
   for (let swipe = 0; swipe < 10 && !page.scrollTop; swipe++) await finger(plotOf(frame), [[0, -130]]);
-  expect([texts(frame, ".vekVizOnAxis").at(-1), page.scrollTop > 20]).toEqual(["r29", true]);
+  await expect.poll(() => page.scrollTop).toBeGreaterThan(20);
+  expect(texts(frame, ".vekVizOnAxis").at(-1)).toBe("r29");
 });
 
 test("a pending request holds the picture and the event back; a hidden chart is drawn once it has room", async () => {
