@@ -233,6 +233,8 @@ test.each([
 
     const before = (await batches()).length;
     if (name === "SupplierID") {
+      // On a busy machine, the save could come so late that there was time.
+      vi.spyOn(performance, "now").mockReturnValue(performance.now());
       await service.release();
       await expect.poll(() => field.getValueState()).toBe("Warning");
     }
