@@ -238,6 +238,24 @@ test("an edit made during a deletion moves up with its row", async () => {
   await until(() => expect(textsOf(list)).toEqual(["Ben", "Si", "Dee", "Eve", "O'Neil"]));
 });
 
+test("a row is deleted though what was typed there was taken back, or is being saved", async () => {
+  const { rows, list, model, service, changes } = await showEmployees({ updateGroupId: "edit" });
+  const [takenBack, saved] = rows.slice(0, 2).map((row: Any) => row.getBindingContext());
+  rows[0].setText("Al");
+  await expect(takenBack.delete("$auto")).rejects.toThrow("pending changes");
+  takenBack.resetChanges();
+  const deleted = takenBack.delete("$auto");
+
+  rows[1].setText("Bo");
+  await service.hold("Bo");
+  const stored = model.submitBatch("edit");
+  await until(async () => expect(String(await changes())).toContain("Bo"));
+  const alsoDeleted = saved.delete("$auto");
+  await service.release();
+  await Promise.all([deleted, stored, alsoDeleted]);
+  await until(() => expect(textsOf(list)).toEqual(["Cy", "Dee", "Eve", "O'Neil"]));
+});
+
 test("a deletion while a range is under way neither repeats nor skips an entity", async () => {
   const { rows, binding, service, changes } = await showEmployees({ groupId: "$direct" }, { length: 2 });
   await service.hold("$skip=2");

@@ -411,10 +411,11 @@ export default class Changes {
     this.lost.reveal(change.url);
   }
 
-  /** Whether there are changes that nobody but the application will send, and that the service has not refused. */
+  /** Whether there are changes that nobody but the application will send, and that nobody has turned down. */
   isWaiting(place: Place): boolean {
+    const isUnsent = (change: Change) => !change.isGivenUp && !change.refusedAt && !this.hasLeft(change);
     return this.open.all.some(
-      (change) => !Helper.leavesByItself(change.groupId) && !change.refusedAt && isShownIn(change, place),
+      (change) => !Helper.leavesByItself(change.groupId) && isUnsent(change) && isShownIn(change, place),
     );
   }
 
