@@ -204,7 +204,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     },
 
     _hasUnsentChanges(): boolean {
-      return this.oRequestor.changes.hasUnsent();
+      return this.oRequestor.changes.saves.hasUnsent();
     },
 
     /** Takes back the changes of an application's group that the service has not confirmed. */
@@ -316,7 +316,7 @@ function beginSave(model: ODataModel, groupId: string, pressedAt: number, docume
   tellOfStrangeGroup(model, groupId);
   model.oRequestor.noteSave(groupId);
   const saved = afterAll(changes.saves.of(groupId), save(model, groupId, askedAt, pressedAt, documentOf), () =>
-    changes.isOpen(groupId, askedAt),
+    changes.saves.isOpen(groupId, askedAt),
   );
   // Before the application hears of it, which may save again at once.
   saved.catch((reason) => changes.unseen.noteTold(reason));
@@ -337,12 +337,12 @@ async function save(
   const { changes } = model.oRequestor;
   const listMissed = leftEntries.watchSave(model);
   changes.withoutAddress.retry(groupId);
-  const resolving = changes.resolve();
+  const resolving = changes.saves.awaitObstacles();
   if (resolving) await resolving;
   changes.unseen.holdBack(groupId, askedAt, pressedAt);
   await send(model, groupId, askedAt, documentOf);
   // Entities that the group itself has read may have been waited for.
-  const late = changes.whenAddressed;
+  const late = changes.saves.whenAddressed;
   if (late) {
     await late;
     changes.unseen.holdBack(groupId, askedAt, pressedAt);
@@ -368,7 +368,7 @@ async function afterAll(earlier: Promise<void>[], own: Promise<void>, isLeft: ()
 /** Why a save has to leave something behind. */
 function findReason(model: ODataModel, groupId: string, askedAt: number, listMissed: () => Value[]): Error | undefined {
   const { changes } = model.oRequestor;
-  const unsent = changes.findUnsent(groupId, askedAt);
+  const unsent = changes.saves.findUnsent(groupId, askedAt);
   if (unsent) {
     const { property, reason = new Error(`An edit of '${property}' has not been sent`) } = unsent;
     changes.onFailed?.(reason, unsent);

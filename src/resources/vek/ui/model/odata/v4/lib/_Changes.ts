@@ -18,13 +18,10 @@ import Owners from "./_Owners";
 import RefusedEdits from "./_RefusedEdits";
 import type Requestor from "./_Requestor";
 import recordPaths from "./_recordPaths";
-import Saves from "./_Saves";
+import Saves, { type Unsent } from "./_Saves";
 import UnseenValues from "./_UnseenValues";
 
 const { addressOf, eTagOf, findTrace, isSameField, isShownIn, tellsValues } = changeFacts;
-
-/** What a save had to leave behind. */
-type Unsent = Pick<Change, "property" | "value"> & { url?: string; reason?: Error };
 
 /**
  * The model's unconfirmed changes. They outlive every read and every refusal: an application's group gets back what it
@@ -44,7 +41,7 @@ export default class Changes {
   readonly lost: LostSaves<Change>;
   readonly actions: Actions;
   readonly deletions: EntityDeletions;
-  readonly saves = new Saves();
+  readonly saves: Saves;
   /** Told of what is kept for the next save. */
   onRefused?: (error: ODataError, url: string) => void;
   /** Told of every edit that was turned down, unless the user has given it up or made another one. */
@@ -66,6 +63,7 @@ export default class Changes {
     this.owners = new Owners(this.conflicts, this);
     this.deletions = new EntityDeletions(requestor, this);
     this.actions = new Actions(requestor, this);
+    this.saves = new Saves(requestor, this);
     this.lost = new LostSaves(
       requestor,
       (changes, fresh) => this.takeStored(changes, fresh),
@@ -330,54 +328,6 @@ export default class Changes {
   }
 
   /**
-   * When all edits have an address, for saves. While reads are in store, an edit may need one of them, and only a save
-   * sends these: who waits before that would wait for ever.
-   */
-  get whenAddressed(): Promise<unknown> | undefined {
-    return this.requestor.hasReadsInStore ? undefined : this.withoutAddress.ended;
-  }
-
-  /**
-   * For saves, which would run into conflicts before these are resolved, and would leave out edits whose entities are
-   * still being read, or may yet be deleted. Nothing if there are none.
-   */
-  resolve(): Promise<unknown> | undefined {
-    const lost = this.lost.settle();
-    const open = this.open.all;
-    const deletions = open.map((change) => !this.hasLeft(change) && this.deletions.of(change.entity));
-    const waiting = [lost, this.whenAddressed, ...this.conflicts.underWay, ...deletions].filter(Boolean);
-    return waiting.length ? Promise.allSettled(waiting) : undefined;
-  }
-
-  /**
-   * An edit of the group that was made by that time, and has not been sent since. Nothing if all have left, whatever the
-   * service made of them.
-   */
-  findUnsent(groupId: string, time: number): Unsent | undefined {
-    const waiting = this.withoutAddress.find(groupId, time);
-    if (waiting) return { reason: waiting.reason, property: waiting.place?.path ?? "", value: waiting.value };
-    const left = this.open.all.find(
-      ({ groupId: id, isGivenUp, madeAt, refusedAt = 0, request }) =>
-        id === groupId && !isGivenUp && Math.max(madeAt, refusedAt) <= time && !this.requestor.hasLeft(request),
-    );
-    // Its user has been told of that already.
-    return left && { ...left, reason: (left.heldBackBy ?? 0) >= time ? left.failure : undefined };
-  }
-
-  /** Whether the service still has to confirm an edit of the group that was made by that time. */
-  isOpen(groupId: string, time: number): boolean {
-    const isMeant = (edit: Change) => edit.groupId === groupId && !edit.isGivenUp && edit.madeAt <= time;
-    return !!this.withoutAddress.find(groupId, time) || this.open.all.some(isMeant);
-  }
-
-  /** Whether the request is for an edit that was made after that time, or that a save of then leaves to the next one. */
-  isLater(request: Promise<Value>, time: number): boolean {
-    return this.open.all.some(
-      ({ heldBackBy = 0, madeAt, request: own }) => own === request && (madeAt > time || heldBackBy >= time),
-    );
-  }
-
-  /**
    * Fulfilled when no edit of the entity is on its way; nothing if none is. What was refused, and waits for the next save, is
    * in no deletion's way.
    */
@@ -392,13 +342,6 @@ export default class Changes {
   isPending(place?: Place): boolean {
     if (this.withoutAddress.isPending(place)) return true;
     return this.open.all.some((change) => !change.isGivenUp && (!place || isShownIn(change, place)));
-  }
-
-  /** Whether there are edits that no save has been asked for, or that are on show though they were turned down. */
-  hasUnsent(): boolean {
-    const isWaiting = (change: Change) =>
-      !change.isGivenUp && !Helper.leavesByItself(change.groupId) && !this.saves.take(change);
-    return this.withoutAddress.isPending() || this.open.all.some(isWaiting) || this.refused.areShown;
   }
 
   /** Shows what the service has, where nothing could tell the user that it has turned down the edit. */

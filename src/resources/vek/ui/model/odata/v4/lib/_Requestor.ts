@@ -216,7 +216,7 @@ export default class Requestor {
    */
   async submitBatch(groupId: string, askedAt = Number.POSITIVE_INFINITY, documentOf?: DocumentOf): Promise<void> {
     const [waiting, ...reads] = this.mBatchQueue[groupId] ?? [[]];
-    const later = waiting.filter(({ $promise }) => this.changes.isLater($promise, askedAt));
+    const later = waiting.filter(({ $promise }) => this.changes.saves.isLater($promise, askedAt));
     const changeSet = waiting.filter((change) => !later.includes(change));
     if (later.length) this.mBatchQueue[groupId] = [later];
     else delete this.mBatchQueue[groupId];
