@@ -103,6 +103,8 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       this.oRequestor.changes.refused.onChange = () => {
         for (const binding of this.aAllBindings) binding.checkDataState();
       };
+      this.oRequestor.changes.refused.isInField = (places) =>
+        this.aAllBindings.some((binding: Value) => binding._hasEntryAt?.(places));
       this.oRequestor.changes.lost.onUnread = (doubt, { status }, repeat) =>
         this._oUnanswered.note(doubt, status, repeat);
       this._aUnsaved = [];

@@ -40,7 +40,7 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, Da
   bUpdateFailed: boolean;
   /** An edit that nobody will send again, and why the service has refused it. Its field is marked while it shows that. */
   _oRefusal?: { value: Value; message: Message };
-  /** Whether the user enters the value where nothing can tell that it was refused. */
+  /** Whether the user enters the value where nothing can tell that it was refused. Not known before he does. */
   _bUnmarkable?: boolean;
   /** What the user has entered before anybody could read it. */
   _oEarly?: EarlyEntry;
@@ -184,7 +184,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     _writeExternalValue(value: Value, shower?: Shower): Promise<void> | undefined {
-      if (shower && !canBeMarked(shower)) this._bUnmarkable = true;
+      if (shower) this._bUnmarkable = !canBeMarked(shower);
       if ((this.bInitial || this._oWay.isUnread) && this.oContext && heldValues.isNothing(value)) {
         takeBackEarly(this);
         return undefined;
@@ -270,7 +270,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       return wasRefused(this);
     },
 
-    _showsOneOf(places: Place[]): boolean {
+    /** Whether its field, which can mark what is refused, has been used for one of the places. */
+    _hasEntryAt(places: readonly Place[]): boolean {
+      return this._bUnmarkable === false && this._showsOneOf(places);
+    },
+
+    _showsOneOf(places: readonly Place[]): boolean {
       const own = this.oContext && this._oWay.place;
       return !!own && places.some(({ owner, path }) => owner === own.owner && path === own.path);
     },

@@ -985,6 +985,31 @@ test("an edit that the service refuses is marked wherever it is shown, and taken
   await until(() => expect(seen()).toEqual(["Al", "Al", "Error", "Error"]));
 });
 
+test.each(["the record", "nothing"])(
+  "what the service has refused at once stays marked while another field is saved, and is given up by a refresh; a save gives back %s",
+  async (answer) => {
+    const { create, model, service } = connect({ updateGroupId: "$auto" });
+    await service.call("setTerse", answer === "nothing");
+    const [name, age] = ["Name", "Age"].map((path) => new Input({ value: `{${path}}` }));
+    show(new VBox({ items: [name, age] }).setModel(model).bindElement("/EMPLOYEES('1')"));
+    const list = create(employees());
+    await until(() => expect([name.getValue(), textsOf(list)[0]]).toEqual(["Ada", "Ada"]));
+    name.setValue("");
+    const seen = () => [name.getValue(), name.getValueState(), textsOf(list)[0]];
+    await until(() => expect(seen()).toEqual(["", "Error", ""]));
+
+    age.setValue("41");
+    await until(async () => expect((await service.call("edit", "EMPLOYEES('1')")).Age).toBe(41));
+    // What is read because of the save comes before this.
+    await until(() => expect(model.hasPendingChanges()).toBe(false));
+    await model.bindContext("/TEAMS('T1')").getBoundContext().requestObject();
+    expect(seen()).toEqual(["", "Error", ""]);
+
+    model.refresh();
+    await until(() => expect(seen()).toEqual(["Ada", "None", "Ada"]));
+  },
+);
+
 test("a slider that was drawn before its record had come shows what that holds, once all of its values are refused", async () => {
   const { model, service, messages } = connect({ updateGroupId: "$auto" });
   await service.hold("EMPLOYEES('1')");

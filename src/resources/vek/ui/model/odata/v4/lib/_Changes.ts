@@ -237,7 +237,7 @@ export default class Changes {
   /** The service may have made something else of what was entered. */
   private readStored({ entity, url }: Change): void {
     this.conflicts.read(url).then(
-      (fresh) => this.takeAnswer(entity, Helper.dropQuery(url), fresh),
+      (fresh) => this.open.keepMarked(() => this.takeAnswer(entity, Helper.dropQuery(url), fresh)),
       () => {
         // What was entered stays.
       },
@@ -258,7 +258,7 @@ export default class Changes {
   private layAll({ entity, traces }: Change, fresh: Values): void {
     // An ETag alone says nothing about older values that another data object may have.
     const isWhole = tellsValues(fresh);
-    entities.together(() => {
+    this.open.keepMarked(() => {
       for (const trace of traces) {
         if (isWhole) this.links.compare(trace.entity, fresh);
         if (isWhole || trace.owner === entity.owner) this.open.lay(trace.entity, fresh);

@@ -101,8 +101,19 @@ export default class OpenEdits {
    * somebody else's value has come there.
    */
   takeUnasked(take: () => void): void {
+    this.takeBeneath(this.refused.listShown(), take);
+  }
+
+  /** The same for the answer to another edit, as long as the field in which it was entered is there to mark it. */
+  keepMarked(take: () => void): void {
+    this.takeBeneath(
+      this.refused.listShown().filter(({ change }) => this.refused.isInField?.(change.traces)),
+      take,
+    );
+  }
+
+  private takeBeneath(shown: ReturnType<RefusedEdits["listShown"]>, take: () => void): void {
     entities.together(() => {
-      const shown = this.refused.listShown();
       take();
       for (const { change, trace } of shown) {
         const isThere = entities.valueAt(trace) === change.value;

@@ -13,6 +13,8 @@ export default class RefusedEdits {
   edits: readonly Change[] = [];
   /** Told when other fields than before show what was turned down. */
   onChange?: () => void;
+  /** Whether a field in which the user has entered something shows one of the places, and can mark it. */
+  isInField?: (places: readonly Place[]) => boolean;
 
   get areShown(): boolean {
     return this.listShown().length > 0;
