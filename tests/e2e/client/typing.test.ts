@@ -4,16 +4,24 @@ import { Accounts, SAMPLE } from "../../../server/company/Accounts.js";
 import { server } from "../page";
 import { newUser, registeredUser, type User } from "./user";
 
-/** What the field holds of a note that is typed on while the field comes up. */
-async function typeOn({ page, screen }: User, endSession: () => void, field: string) {
+/** Types on in a note while the field comes up, which gets nothing of it. The client's clock only moves between letters. */
+async function expectNothingIn(field: string, { page, screen }: User, endSession: () => void) {
   await page.click("#tile-notes");
   await page.click("#note-inner");
-  await page.keyboard.type("Gate 7");
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 60_000);
+  const type = async (letter: string) => {
+    await page.keyboard.type(letter, { delay: 50 });
+    await page.clock.runFor(50);
+  };
+  await type("G");
   endSession();
   await page.evaluate(() => container.fireDocumentEvent("resume"));
-  await page.keyboard.type("x".repeat(60), { delay: 50 });
-  await page.locator(".vekNativeWindow").waitFor();
-  return screen.locator(field).inputValue();
+  const window = page.locator(".vekNativeWindow");
+  while (!(await window.count())) await type("a");
+  for (const letter of "te 7, and on to the ramp") await type(letter);
+  await page.clock.resume();
+  await expect.poll(() => screen.locator(field).inputValue()).toBe("");
 }
 
 test("what is typed for an app when the company password is refused gets into no password field", async () => {
@@ -26,7 +34,7 @@ test("what is typed for an app when the company password is refused gets into no
   const change = () => {
     SAMPLE.password = "Spring-2027";
   };
-  expect(await typeOn(user, change, "#Password_item-inner")).toBe("");
+  await expectNothingIn("#Password_item-inner", user, change);
 });
 
 test("what is typed for an app when its session ends gets into no sign-on page", async () => {
@@ -46,5 +54,5 @@ test("what is typed for an app when its session ends gets into no sign-on page",
     };
     server.company.accounts = accounts;
   };
-  expect(await typeOn(user, end, "#password")).toBe("");
+  await expectNothingIn("#password", user, end);
 });
