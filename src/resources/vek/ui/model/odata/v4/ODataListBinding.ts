@@ -21,6 +21,7 @@ import type { AsServed, Known } from "./lib/_Copies";
 import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
+import type ODataMetaModel from "./ODataMetaModel";
 import type ODataModel from "./ODataModel";
 
 /** What the service is asked to sort and filter by. */
@@ -243,11 +244,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       const cache = SyncPromise.all([context?.fetchCanonicalPath(), filter]).then(([address, filterText]) => {
         const resourcePath = Helper.buildPath(address, this.sPath).slice(1);
         const merged = ODataHelper.mergeQueryOptions(options, orderby, filterText || undefined);
-        const keyOf = (entity: Value) => {
-          const names = keys.fetchNames(model.oMetaModel, listPath as string);
-          // Without its key, nothing tells an entity apart.
-          return (names.isFulfilled() && keys.of(entity, names.getResult())) || Symbol();
-        };
+        const keyOf = keyReader(model.oMetaModel, listPath as string);
         return Cache.create(model.oRequestor, resourcePath, merged, deletions, former, keyOf);
       });
       cache.catch((error: ODataError) =>
@@ -290,6 +287,13 @@ Object.defineProperties(ODataListBinding.prototype, {
     },
   },
 });
+
+/** Made here, and not where a cache is: there it would keep the former cache, and with that all before it. */
+const keyReader = (metaModel: ODataMetaModel, listPath: string) => (entity: Value) => {
+  const names = keys.fetchNames(metaModel, listPath);
+  // Without its key, nothing tells an entity apart.
+  return (names.isFulfilled() && keys.of(entity, names.getResult())) || Symbol();
+};
 
 function showRowsOf(binding: ODataListBinding, context: MaybeContext): void {
   const parent = binding.isRelative() ? (context as Context) : undefined;

@@ -1,7 +1,7 @@
 import Sorter from "vek/ui/model/Sorter";
 import { expect, test } from "vitest";
 import { cdp } from "vitest/browser";
-import { type Any, connect, Row, textsOf, until } from "./company";
+import { type Any, connect, employees, Row, textsOf, until } from "./company";
 
 const collectGarbage = () => (cdp() as Any).send("HeapProfiler.collectGarbage");
 
@@ -35,3 +35,20 @@ test.each([
     });
   },
 );
+
+test("a list that is read again and again keeps only what it has read last", async () => {
+  const { create, service } = connect();
+  const list = create(employees());
+  const shows = (name: string) => until(() => expect(textsOf(list)[0]).toBe(name));
+  await shows("Ada");
+  const former = new WeakRef(list.getBinding("rows").oCache);
+  for (const Name of ["Al", "Amy", "Ann"]) {
+    await service.call("edit", "EMPLOYEES('1')", { Name });
+    list.getBinding("rows").refresh();
+    await shows(Name);
+  }
+  await until(async () => {
+    await collectGarbage();
+    expect(former.deref()?.toString()).toBeUndefined();
+  });
+});
