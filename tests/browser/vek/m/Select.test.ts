@@ -7,7 +7,7 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
-import { actAsPhone, itemsOf, nodeOf, record, showFirst } from "./fieldHelpers";
+import { actAsPhone, itemsOf, nodeOf, record, showFirst, textOf } from "./fieldHelpers";
 
 const fruit = () => itemsOf("Apple", "Apricot", "Avocado!", "Banana", "Cherry");
 const opened = (field: Select | ComboBox) => expect.poll(() => field.getPicker()?.oPopup.getOpenState()).toBe("OPEN");
@@ -170,6 +170,17 @@ describe("a combo box", () => {
     for (const item of fruit()) box.addItem(item);
     await expect.poll(() => box.getValue()).toBe("Apple");
     await expect.poll(() => box.getItems().filter((item) => nodeOf(item)?.checkVisibility()).length).toBe(2);
+  });
+
+  test("completes once for a letter that is typed just as its items come", async () => {
+    const box = show(new ComboBox({ loadItems: () => {} }));
+    box.focus();
+    await userEvent.keyboard("a");
+    for (const item of fruit()) box.addItem(item);
+    document.execCommand("insertText", false, "p");
+    await expect.poll(() => box.bProcessingLoadItemsEvent).toBe(false);
+    await userEvent.keyboard("ple");
+    expect(textOf(box)).toBe("Apple");
   });
 
   test("completes in the dialog's own field on a phone", async () => {

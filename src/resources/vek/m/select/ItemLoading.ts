@@ -27,6 +27,8 @@ export default class ItemLoading {
   ): void {
     const { box, isReading } = this;
     if (box.getItems().length > 0 || !(isReading || box.hasLoadItemsEventListeners())) {
+      // They may just have come, and the former request be about to go on.
+      this.waiting.delete(name);
       callback?.();
       return;
     }
