@@ -75,6 +75,95 @@ test("an item that is saved while its order still is comes after that, though it
   expect(steps.slice(0, 2)).toEqual(["sent", "answered"]);
 });
 
+test.each<[string, string, (model: Any) => unknown]>([
+  [
+    "an action",
+    "Praise",
+    (model) =>
+      model.callFunction("/Praise", {
+        method: "POST",
+        urlParameters: { ID: 1 },
+        eTag: model.getETag(model.getObject("/Products(1)")),
+      }),
+  ],
+  [
+    "a save of both",
+    "First",
+    (model) => {
+      model.setProperty("/Products(1)/Name", "First");
+      model.setProperty("/Suppliers(1)/Opens", { __edmType: "Edm.Time", ms: 0 });
+      model.submitChanges();
+    },
+  ],
+])("an item and its order that are saved while %s has no answer yet go one after the other", async (_, held, begin) => {
+  const { service, model, edit, submit, failuresOf, stored } = await showSupplier();
+  await service.hold(held);
+  const sent = next(model, "batchRequestSent");
+  begin(model);
+  await sent;
+  edit("/Products(1)/Price", "7.00");
+  const item = submit();
+  await model.oMetadata.loaded();
+  edit("/Suppliers(1)/Opens", { __edmType: "Edm.Time", ms: 3_600_000 });
+  const order = submit();
+  await service.release();
+  expect((await Promise.all([item, order])).flatMap(failuresOf)).toEqual([]);
+  expect(await stored("Products(1)")).toMatchObject({ Price: "7.00" });
+  expect(await stored("Suppliers(1)")).toMatchObject({ Opens: "PT01H00M00S" });
+});
+
+test("a save that had to wait puts back nothing that a later one, which had not, has replaced", async () => {
+  const { service, model, edit, submit, stored } = await showSupplier();
+  await service.hold("First");
+  const sent = next(model, "batchRequestSent");
+  edit("/Products(1)/Name", "First");
+  edit("/Suppliers(1)/Opens", { __edmType: "Edm.Time", ms: 0 });
+  const saves = [submit()];
+  await sent;
+  edit("/Suppliers(2)/Name", "Old");
+  saves.push(submit());
+  await model.oMetadata.loaded();
+  model.resetChanges();
+  await service.hold("New");
+  edit("/Suppliers(2)/Name", "New");
+  saves.push(submit());
+  await until(async () => expect(await stored("Suppliers(2)")).toMatchObject({ Name: "New" }));
+  await service.release("First");
+  await saves[0];
+  await service.release();
+  await Promise.all(saves);
+  expect([await stored("Suppliers(2)"), model.hasPendingChanges()]).toEqual([
+    expect.objectContaining({ Name: "New" }),
+    false,
+  ]);
+});
+
+test("an order's save that leaves late, and has no answer then, holds up no other order", async () => {
+  const { service, model, read, edit, submit, stored } = await showSupplier();
+  const save = () => submit({ documentOf: ({ SupplierID, ID }: Any) => SupplierID ?? ID });
+  await read("/Products(3)");
+  await service.call("edit", "Products(3)", { Name: "Theirs" });
+  edit("/Products(3)/Name", "Mine");
+  await service.hold("GET Products(3)");
+  await submit();
+  model.resetChanges();
+  // Both wait until the conflict has been read.
+  await service.hold("Nuts");
+  edit("/Products(1)/Name", "Nuts");
+  edit("/Suppliers(1)/Opens", { __edmType: "Edm.Time", ms: 0 });
+  const saves = [save()];
+  await model.oMetadata.loaded();
+  edit("/Suppliers(1)/Opens", { __edmType: "Edm.Time", ms: 3_600_000 });
+  edit("/Suppliers(2)/Name", "New");
+  saves.push(save());
+  await service.release("GET Products(3)");
+  await until(async () => expect(await stored("Suppliers(2)")).toMatchObject({ Name: "New" }));
+  expect(await stored("Suppliers(1)")).toMatchObject({ Opens: "PT00H00M00S" });
+  await service.release();
+  await Promise.all(saves);
+  expect(await stored("Suppliers(1)")).toMatchObject({ Opens: "PT01H00M00S" });
+});
+
 test("where nobody knows what belongs to what, the second save goes through", async () => {
   const { model, read, submit, service } = connect();
   await service.call("addUp");

@@ -29,6 +29,15 @@ export default class Submission {
     return Object.keys(this.copies);
   }
 
+  /** Of these, the entities whose edits have been neither stored nor discarded since. */
+  get openKeys(): string[] {
+    return this.keys.filter((key) => key in this.records);
+  }
+
+  get hasWaited(): boolean {
+    return this.queued !== undefined;
+  }
+
   /** Whether it has asked for all that the entity's change holds now. */
   holds(key: string, change: Entity): boolean {
     const copy = this.copies[key];
@@ -49,6 +58,13 @@ export default class Submission {
     if (!change || !(name in change) || !this.isMeant(key)) return;
     this.copies[key] ??= {};
     this.copies[key][name] = script.deepCopy(change[name]);
+  }
+
+  /** For edits that a later save has taken along. */
+  renew(key: string, change: Entity): void {
+    const copy = this.copies[key] ?? {};
+    for (const name of Object.keys(copy))
+      if (name !== "__metadata" && name in change) copy[name] = script.deepCopy(change[name]);
   }
 
   /** For a new entity that has proved to be stored: what was edited since is asked for under its own key. */

@@ -17,7 +17,7 @@ import type Operations from "./Operations";
 import type PendingChanges from "./PendingChanges";
 import type RefusedParts from "./RefusedParts";
 import type RequestQueue from "./RequestQueue";
-import type { CallParameters, Creation, OnError, OnSuccess, Place, QueuedRequest } from "./records";
+import type { CallParameters, Creation, Entity, OnError, OnSuccess, Place, QueuedRequest } from "./records";
 import type Saves from "./Saves";
 import Submission from "./Submission";
 
@@ -161,9 +161,11 @@ export default class Submissions {
     return holder && this.store.get(holder)?.__metadata?.created ? this.newestOwnerOf(holder) : key;
   }
 
-  /** The documents of which changes are still unanswered, and others wait. */
+  /** The documents of which changes are still unanswered, or wait for an answer, and others are to be saved. */
   private listBusy(documentOf: DocumentOf): (string | undefined)[] {
-    const underWay = new Set(this.editTurns.changedKeys.map((key) => this.documentAt(key, documentOf)));
+    const saved = [...this.open.keys()].flatMap((submission) => (submission.hasWaited ? submission.openKeys : []));
+    const changed = [...this.editTurns.changedKeys, ...saved];
+    const underWay = new Set(changed.map((key) => this.documentAt(key, documentOf)));
     const waiting = [...Object.keys(this.changes.records), ...this.deletions.keys];
     return [...new Set(waiting.map((key) => this.documentAt(key, documentOf)))].filter(
       (name) => name !== undefined && underWay.has(name),
@@ -206,6 +208,8 @@ export default class Submissions {
     };
 
     const completed = this.awaitTurn(asked).then(async () => {
+      // Of those that have waited for the same answer, an earlier one has just left. Whoever finds none leaves at once.
+      while (asked.hasWaited && this.editTurns.rivalsOf(asked.openKeys).length) await this.awaitEarlier(asked);
       const underWay: string[] = [];
       // A change that has failed before has lost its place, and is older than all that has been queued since.
       const retried = new Set<string | undefined>();
@@ -217,6 +221,7 @@ export default class Submissions {
         if (changes.queued.isBeingCreated(key)) underWay.push(key);
         if (!queue.holds(key, groupId)) retried.add(key);
         changes.queued.push(key, model._processChange(key, change, method));
+        this.renewEarlier(asked, key, change);
       }
       queue.putFirst((request) => retried.has(request.key) || repeated.includes(request));
       if (changeSetOf) queue.regroup(({ request: { key } }) => (asked.takes(key) ? changeSetOf(key) : undefined));
@@ -251,18 +256,10 @@ export default class Submissions {
 
   private awaitTurn(asked: Submission): Promise<unknown> {
     const loaded = this.model.oMetadata.loaded();
-    // The edits of an entity that is gone by then would take the others down.
-    const deleted = asked.deletions.map(({ key }) => key);
-    const listEarlier = () => [
-      ...this.editTurns.rivalsOf(asked.keys),
-      // A deletion's ETag is looked after when it leaves.
-      ...this.conflicts.resolve([...asked.keys, ...deleted.filter((key) => !this.conflicts.hasOldETag(key))]),
-      ...asked.deletions.flatMap(({ created }) => created ?? []),
-    ];
     this.changes.readEdited();
     const edited = this.changes.valuesFound;
     const lost = asked.keys.filter((key) => this.lostCreations.has(key));
-    if (!edited && !lost.length && !listEarlier().length) return loaded;
+    if (!edited && !lost.length && !this.listEarlier(asked).length) return loaded;
     return loaded.then(async () => {
       asked.close();
       for (const path of (await edited) ?? []) {
@@ -270,13 +267,36 @@ export default class Submissions {
         this.model.getEntityByPath(path, undefined, place);
         asked.add(place);
       }
-      // An order gets another ETag by the deletion of its item.
-      await Promise.all(this.editTurns.rivalsOf(asked.keys));
-      await Promise.all([
-        ...listEarlier(),
-        ...lost.map(async (key) => asked.move(key, await this.lostCreations.find(key))),
-      ]);
+      await this.awaitEarlier(asked, () =>
+        lost.map(async (key) => asked.move(key, await this.lostCreations.find(key))),
+      );
     });
+  }
+
+  private async awaitEarlier(asked: Submission, listOthers: () => Promise<void>[] = () => []): Promise<void> {
+    // An order gets another ETag by the deletion of its item.
+    await Promise.all(this.editTurns.rivalsOf(asked.openKeys));
+    await Promise.all([...this.listEarlier(asked), ...listOthers()]);
+  }
+
+  private listEarlier(asked: Submission): Promise<unknown>[] {
+    const { openKeys: keys, deletions } = asked;
+    // The edits of an entity that is gone by then would take the others down.
+    const deleted = deletions.map(({ key }) => key);
+    return [
+      ...this.editTurns.rivalsOf(keys),
+      // A deletion's ETag is looked after when it leaves.
+      ...this.conflicts.resolve([...keys, ...deleted.filter((key) => !this.conflicts.hasOldETag(key))]),
+      ...deletions.flatMap(({ created }) => created ?? []),
+    ];
+  }
+
+  /** A save that still waits, though it was asked for before, must not put back what this one replaces. */
+  private renewEarlier(asked: Submission, key: string, change: Entity): void {
+    for (const earlier of this.open.keys()) {
+      if (earlier === asked) return;
+      earlier.renew(key, change);
+    }
   }
 
   /** Whether there are edits that no save has been asked for, or that the last one has left or waits for in vain. */
