@@ -58,6 +58,18 @@ test.each<[string, Parameters<typeof showBookings>, string]>([
   expect([table.getSelectedItems(), press.mock.calls, table.getKeyboardMode()]).toEqual([[], [], mode]);
 });
 
+test("what is typed on behind the last row reaches no other one when that is deleted", async () => {
+  const { table, fields, debits } = showBookings();
+  fields()[3].focus();
+  await userEvent.keyboard("{Enter}5");
+  const model = table.getModel() as JSONModel;
+  model.getData().pop();
+  model.refresh();
+  await expect.poll(() => fields().length).toBe(3);
+  await userEvent.keyboard("{Enter}6{Enter}7{Enter}");
+  expect([debits(), press.mock.calls]).toEqual(["1 2 3", []]);
+});
+
 test("Shift+Enter leads back up, and a row that is looked at can be pressed", async () => {
   const { table, fields, debits } = showBookings();
   fields()[3].focus();

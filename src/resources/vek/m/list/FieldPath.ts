@@ -81,6 +81,7 @@ export default class FieldPath {
 
   /** To be called before an entry reaches its record, and may have the rows move. */
   keepOrder({ index, place }: FieldCell, field: HTMLElement): void {
+    this.nowhere = undefined;
     this.typed = field.matches(":read-write") ? this.fieldAt(place) : undefined;
     if (!this.order?.isAt(index)) this.order = new FoundOrder(this.table, index);
   }
@@ -98,10 +99,14 @@ export default class FieldPath {
     return document.activeElement === field && this.step(key, field, cell);
   }
 
-  /** To be called when the row with the user's field has left the view, and the focus is on a cell of another. */
+  /** To be called when the row that had the focus has left the view, and a cell of another one has got it. */
   lose(): void {
-    const [cell, find] = [this.table.cellOf(document.activeElement), this.typed];
-    if (cell && find && this.order?.index === -1) this.goNowhere(cell, { find, isEnd: false, hasTyped: true });
+    const { ahead, nowhere, order, table, typed } = this;
+    const cell = table.cellOf(document.activeElement);
+    // What is typed ahead is dealt with once the rows are there.
+    if (!cell || ahead) return;
+    if (nowhere) this.goNowhere(cell, { ...nowhere, hasTyped: true });
+    else if (typed && order?.index === -1) this.goNowhere(cell, { find: typed, isEnd: false, hasTyped: true });
   }
 
   /** To be called when rows have come. */
@@ -109,12 +114,17 @@ export default class FieldPath {
     const { ahead, table } = this;
     if (!ahead) return;
     const cell = table.cellOf(document.activeElement);
-    const isWaiting = cell?.index === ahead.from && cell?.node === document.activeElement;
+    if (!cell || cell.node !== document.activeElement) {
+      this.ahead = undefined;
+      return;
+    }
+    const isWaiting = cell.index === ahead.from;
     const isThere = table.rowAt(ahead.index) !== undefined;
     if (isWaiting && !isThere && table.isAwaited(ahead.index)) return;
     this.ahead = undefined;
     if (isWaiting && isThere) this.goTo(this.order?.index ?? ahead.index, ahead.find, cell, ahead.keys);
-    else if (isWaiting) this.goNowhere(cell, { find: ahead.find, isEnd: true, hasTyped: ahead.keys.length > 0 });
+    // The rows may have moved under him.
+    else this.goNowhere(cell, { find: ahead.find, isEnd: true, hasTyped: !isWaiting || ahead.keys.length > 0 });
   }
 
   private takeOnCell(event: Stroke, key: string, cell: FieldCell): boolean {
@@ -149,7 +159,10 @@ export default class FieldPath {
 
   private typeNowhere(event: Stroke, key: string, cell: FieldCell): boolean {
     const { nowhere } = this;
-    if (nowhere?.cellId !== cell.node.id) return false;
+    if (nowhere?.cellId !== cell.node.id) {
+      this.nowhere = undefined;
+      return false;
+    }
     const { find, hasTyped, isEnd } = nowhere;
     // The space bar selects the row, unless it is a blank between words.
     if ((isLetter(event) && (key !== " " || typingOn.isUnderWay(event))) || ERASERS.includes(key)) {

@@ -208,6 +208,22 @@ describe("editable cells", () => {
     expect(grid.notes()).toEqual(expected);
   });
 
+  test.each<[string, (grid: Grid) => unknown, string]>([
+    ["is deleted", ({ data }) => data.pop(), "b"],
+    ["gets other cells", ({ table }) => table.addColumn(column("id")), "b c"],
+  ])("what is typed on by Enter behind the last row reaches no other one when that %s", async (_, change, expected) => {
+    const columns = [column("name"), column("note", { template: new Input({ value: "{note}" }) })];
+    const grid = showGrid(3, { columns });
+    await userEvent.click(cellAt(grid.table, 1, 2).querySelector("input") as Element);
+    await userEvent.keyboard("b{Enter}c{Enter}d");
+    change(grid);
+    grid.model.refresh();
+    draw();
+    expect(grid.table.getDomRef()?.contains(document.activeElement)).toBe(true);
+    await userEvent.keyboard("{Enter}e{Enter}f{Enter}");
+    expect(grid.data.flatMap(({ note }) => note || []).join(" ")).toBe(expected);
+  });
+
   test("a double click on a row's button means its record, and not the one that takes its place", async () => {
     const template = new Button({
       text: "Delete",

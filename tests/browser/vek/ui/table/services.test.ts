@@ -560,3 +560,30 @@ test("what is typed for rows that have yet to be read reaches each of them", asy
   await service.release();
   await expect.poll(entered).toEqual(["a 7", "b 8", `P${read + 2} 9`, `P${read + 3} ${read + 3}.50`]);
 });
+
+test("what is typed for a row that somebody else deletes before it is read reaches no other one", async () => {
+  const { service, model } = connect();
+  model.setDefaultBindingMode("TwoWay");
+  const columns = [column("Name", { template: new Input({ value: "{Name}" }) })];
+  const rows = { path: "/Products", filters: [new Filter("ID", "LE", 9)] };
+  const table = show(new Table({ visibleRowCount: 3, threshold: 1, columns, rows }).setModel(model));
+  const fields = () => [...part(table, "body").querySelectorAll("input")];
+  const names = () => fields().flatMap(({ value }) => value || []);
+  await expect.poll(names).toContain("P3");
+  await service.delay("$skip");
+  let read = 3;
+  while (table.getContextByIndex(read)) read++;
+  table.setFirstVisibleRow(read - 3);
+  await expect.poll(() => names().at(-1)).toBe(`P${read}`);
+  await userEvent.click(fields().find(({ value }) => value === `P${read}`) as Element);
+  await userEvent.keyboard("{Control>}a{/Control}a{Enter}b");
+  const others = own(new ODataModel(service.url, { useBatch: false }));
+  for (let id = read + 1; id <= 9; id++) {
+    await new Promise((success, error) => others.remove(`/Products(${id})`, { eTag: "*", success, error }));
+  }
+  await service.release();
+  await expect.poll(() => table.getBinding().getLength()).toBe(read);
+  await expect.poll(() => part(table, "grid").ariaBusy).toBe(null);
+  await userEvent.keyboard("{Enter}c{Enter}");
+  expect(names()).toEqual([`P${read - 2}`, `P${read - 1}`, "a"]);
+});

@@ -60,7 +60,10 @@ export default class RowDisplay {
     this.slots.markAll();
     this.measure();
     this.show();
-    if (this.hasLostFocus) table._oFocus.comeBack();
+    if (this.hasLostFocus) {
+      table._oFocus.comeBack();
+      table._oKeyboard.path.lose();
+    }
 
     const watched = ["frame", "head", "probe", "sheet"].flatMap((suffix) => table.getDomRef(suffix) ?? []);
     const sizes = () => [

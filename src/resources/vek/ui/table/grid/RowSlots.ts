@@ -52,7 +52,7 @@ export default class RowSlots {
     if (!hasLeft) return;
     const { place, isEditing } = focused;
     table._oFocus.comeAlong(formerIndex, { context, place, isEditing });
-    if (isEditing) table._oKeyboard.path.lose();
+    table._oKeyboard.path.lose();
   }
 
   /** For other columns. */
