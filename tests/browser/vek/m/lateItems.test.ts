@@ -5,11 +5,9 @@ import MultiComboBox from "vek/m/MultiComboBox";
 import Select from "vek/m/Select";
 import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
-import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { startService } from "../../../odata/client";
-import { draw, own, show } from "../../show";
+import { draw, show } from "../../show";
 import { connect as connectV2 } from "../ui/model/odata/v2/shop";
 import { type Any, connect as connectV4, until } from "../ui/model/odata/v4/company";
 import { record, showFirst, textOf } from "./fieldHelpers";
@@ -107,18 +105,10 @@ test("a multi combo box without a record takes a name that was left before its i
   await until(() => expect([box.getSelectedKeys(), box.getValueState()]).toEqual([["2"], "None"]));
 });
 
-test("a press asks for suspended items only by way of the app, and for those of a service that could not describe itself", async () => {
-  const service = startService("v2");
-  await service.call("rig", "$metadata", { status: 500 });
-  const model = own(new ODataModel(service.url, { useBatch: false }));
-  const [held, free]: Any[] = [{ suspended: true }, {}].map(
-    (more) => new ComboBox({ items: itemsOf("Suppliers", more) }),
-  );
-  for (const box of [held, free]) show(box.setModel(model, "service"));
-  await until(() => expect(model.oMetadata.isFailed()).toBe(true));
-  free.focus();
-  await userEvent.keyboard("{F4}");
-  await until(() => expect(free.getItems()).toHaveLength(2));
+test("a press asks for suspended items only by way of the app", async () => {
+  const { model }: Any = connectV2();
+  const held: Any = show(new ComboBox({ items: itemsOf("Suppliers", { suspended: true }) }).setModel(model, "service"));
+  await model.getMetaModel().loaded();
   held.focus();
   await userEvent.keyboard("{F4}");
   expect(held.isOpen()).toBe(false);

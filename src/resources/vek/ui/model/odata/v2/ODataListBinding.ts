@@ -123,8 +123,9 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     /** Before the metadata has come, nothing has been asked for yet. */
     _awaitsEntries(start?: number, length?: number): boolean {
       if (this._isPaused()) return false;
+      const { oMetadata: metadata } = this._getModel();
       const mayStart = this.isResolved() && !this._isBelowCreated();
-      if (mayStart && !this._getModel()._requireMetadata()) return true;
+      if (mayStart && !metadata.isLoaded() && !metadata.isFailed()) return true;
       return ListBinding.prototype._awaitsEntries.call(this, start, length);
     },
 
