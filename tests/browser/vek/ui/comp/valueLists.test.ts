@@ -307,15 +307,18 @@ test("names that are typed one after another, or pasted by the hundred, become a
   expect(JSON.stringify((await service.requests()).slice(former)).match(/GET Customers/g)?.length).toBe(12);
 });
 
-test("cells that are pasted into a filter's drop-down are chosen, or stand against the search", async () => {
-  const { bar, field, filter } = await startBar();
+test("cells that are pasted into a filter's drop-down are chosen, or stand against the search until they are mended", async () => {
+  const { bar, service, field, filter } = await startBar();
   await userEvent.click(field("Country"));
+  await expect.poll(async () => JSON.stringify(await service.requests())).toContain("GET Countries");
+  await service.holdAll("GET Countries");
   const clipboardData = new DataTransfer();
   clipboardData.setData("text/plain", "Germany\tFR\tAtlantis");
   field("Country").dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
   await expect.poll(() => [field("Country").value, bar.search()]).toEqual(["Atlantis", false]);
   await userEvent.clear(field("Country"));
   await userEvent.tab();
+  await service.release();
   await expect.poll(filter).toBe("((Country eq DE or Country eq FR))");
 });
 

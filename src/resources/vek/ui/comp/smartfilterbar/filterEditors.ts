@@ -272,6 +272,11 @@ function pasteChoices(event: ControlEvent, control: MultiComboBox, client: Clien
   if (!control._isChangeable() || !texts.length) return;
   event.preventDefault();
   const isWanted = client.remember();
+  // What was not found may be mended before the service has said so, too.
+  let hasTypedOn = false;
+  control.attachEventOnce("liveChange", () => {
+    hasTypedOn = true;
+  });
   const look = async (text: string) => {
     try {
       return await client.source?.understandValue(text);
@@ -288,9 +293,10 @@ function pasteChoices(event: ControlEvent, control: MultiComboBox, client: Clien
     ]);
     const refused = texts.filter((_, index) => values[index] === undefined);
     const keys = [...chosen].flatMap((value) => client.source?.keysOf(value) ?? []);
-    control.setSelectedKeys(keys).setValue(refused.join("\t"));
+    control.setSelectedKeys(keys);
+    if (!hasTypedOn) control.setValue(refused.join("\t"));
     client.onChange([...chosen].map((value) => ranges.of("EQ", value)));
-    if (refused.length) client.onRefusal(getText("CHOOSE_FROM_LIST"));
+    if (refused.length && !hasTypedOn) client.onRefusal(getText("CHOOSE_FROM_LIST"));
   };
   client.onWait(Promise.all(texts.map(look)).then(take));
 }
