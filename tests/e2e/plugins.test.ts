@@ -5,7 +5,7 @@ import { SAMPLE } from "../../server/company/Accounts.js";
 import type { RequestResult } from "../../src/container/calls";
 import { otherServer } from "../http.js";
 import { APP, openContainer, PASSCODE, registration } from "./container/native";
-import { server } from "./page";
+import { press, server } from "./page";
 
 const [SUCCESS, ERROR] = ["<success>", "<error>"];
 const PLUGINS = ["authproxy", "encryptedstorage", "i18n", "logger"].map((name) => `dortex-plugin-${name}`);
@@ -103,7 +103,7 @@ test("a request passes a SAML2 challenge", async () => {
   await call(page, "vek.AuthProxy.SAML2.enable", config, SUCCESS, ERROR);
   const path = `/saml/odata/applications/v4/${APP}/Connections`;
   const answer = call(page, "vek.AuthProxy.sendRequest", "POST", server.url + path, {}, "{}", SUCCESS, ERROR);
-  await page.frameLocator("iframe").locator("#sign-in").click();
+  await press(page.frameLocator("iframe").locator("#sign-in"));
   expect(await answer).toMatchObject({ responseText: expect.stringContaining("ApplicationConnectionId") });
 });
 
@@ -122,7 +122,7 @@ test.each([
   };
   await call(page, "vek.AuthProxy.OAuth2.enable", config, SUCCESS, ERROR);
   const answer = get(page, "/oauth/launchpad/index.html");
-  await page.frameLocator("iframe").locator("#sign-in").click();
+  await press(page.frameLocator("iframe").locator("#sign-in"));
   expect((await answer).status).toBe(200);
   server.company.oauth.accessTokens.clear();
   expect((await get(page, "/oauth/launchpad/index.html")).status).toBe(200);
@@ -168,7 +168,7 @@ async function openLoginForm(platform: string) {
     expect(await login.locator("[name=code]").inputValue()).toBe("");
     await login.locator("[name=pin]").fill(typedPin);
     await login.locator("[name=code]").fill(String(Date.now()));
-    await login.getByText("Go").click();
+    await press(login.getByText("Go"));
     // Not with the mouse: the browser aims by the picture on the screen, and until the dialog is in it, the click would
     // reach the provider's page beneath.
     if (button) await page.locator(`#dialog-button-${button}`).dispatchEvent("click");

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { otherServer } from "../../http.js";
 import { PASSCODE } from "../container/native";
-import { server } from "../page";
+import { press, server } from "../page";
 import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig, registeredUser } from "./user";
 
 const SAML_LAUNCHPAD = `${server.url}/saml/launchpad/index.html`;
@@ -79,7 +79,7 @@ test("nothing of a locked launchpad shows, however it loads and whatever it open
   const shown = () => Promise.all([tile, page.getByText("Salaries"), window2].map((part) => part.isVisible()));
   expect(await shown()).toEqual([false, false, false]);
   await logonScreen.locator("#Password_item-inner").fill(PASSCODE);
-  await logonScreen.locator("#button_ok").click();
+  await press(logonScreen.locator("#button_ok"));
   await expect.poll(shown).toEqual([true, true, true]);
   await page.click("#dialog-button-1");
   await page.waitForFunction(() => localStorage.answered);
@@ -113,7 +113,7 @@ test("a further user signs on anew and gets a device token; who unlocks another'
   await user.arrives(SAML_LAUNCHPAD);
 
   await page.goto("/");
-  await screen.getByRole("button", { name: "Add a user" }).click();
+  await press(screen.getByRole("button", { name: "Add a user" }));
   await registerAs("Lars");
   await user.arrives(SAML_LAUNCHPAD);
   expect(newestConnection()).toMatch(/"ApnsDeviceToken":"[^"]/);
@@ -126,7 +126,7 @@ test("a further user signs on anew and gets a device token; who unlocks another'
   await lockAndReturn(page);
   await page.evaluate(() => vek.Logon.set(console.log, console.log, "note", "of Lars"));
   await user.press("userSelectBox");
-  await screen.getByRole("option", { name: "Ines" }).click();
+  await press(screen.getByRole("option", { name: "Ines" }));
   await user.unlock();
   await user.press("sign-in");
   await user.arrives(SAML_LAUNCHPAD);
@@ -284,7 +284,7 @@ test("a launchpad that is still loading in another tab does not outlast the vaul
   await otherTab.locator("#tile-notes").waitFor({ state: "attached" });
   await page.goto("/");
   await user.press("button_forgotPasscode");
-  await user.screen.getByRole("button", { name: "Delete data" }).click();
+  await press(user.screen.getByRole("button", { name: "Delete data" }));
   await otherTab.waitForURL(`${server.url}/index.html`);
 });
 

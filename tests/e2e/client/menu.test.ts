@@ -1,5 +1,6 @@
 import type { Route } from "playwright-core";
 import { expect, test } from "vitest";
+import { press } from "../page";
 import { LAUNCHPAD, newUser, registeredUser } from "./user";
 
 const DARK = "vekUiTheme-vek_glassmere";
@@ -11,7 +12,7 @@ test("in a dark, German app the toolbar leads to the log, and the settings clear
   await screen.locator(`html.${DARK} #button_log_in`).waitFor();
   await user.signInWith(LAUNCHPAD);
   await user.setPasscode();
-  await screen.locator(`html.${DARK} #continue`).click();
+  await press(screen.locator(`html.${DARK} #continue`));
   await user.arrives();
 
   await page.evaluate(() => {
@@ -28,7 +29,7 @@ test("in a dark, German app the toolbar leads to the log, and the settings clear
   await page.click("#toolbar-view_log");
   await screen.locator(`html.${DARK}[lang=de]`).getByRole("cell", { name: "<b>Pump 4</b>" }).waitFor();
   const mail = page.waitForEvent("download");
-  await screen.getByRole("button").click();
+  await press(screen.getByRole("button"));
   expect((await mail).suggestedFilename()).toBe("log.txt");
 
   const log = () => page.evaluate(() => new Promise((done) => vek.Logger.getFormattedLog(done)));

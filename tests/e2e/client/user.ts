@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { expect, onTestFinished } from "vitest";
 import type { AppConfig } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/appConfig";
-import { newPage, server } from "../page";
+import { newPage, press, server } from "../page";
 import { stepsOn } from "./steps";
 
 export const LAUNCHPAD = `${server.url}/launchpad/index.html`;
@@ -27,9 +27,6 @@ interface App {
   beside?: Page;
 }
 
-/** Until a frame has been painted, which only happens in front, the browser gives its clicks to the page around it. */
-const painted = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
-
 /** Someone who opens the freshly installed client. An error that nobody catches fails the test. */
 export async function newUser({ config, platform, locale, lacks = [], beside }: App = {}) {
   const errors: string[] = [];
@@ -49,22 +46,16 @@ export async function newUser({ config, platform, locale, lacks = [], beside }: 
   );
   await page.goto("/");
   const screen = page.frameLocator(".vekNativeWindow:last-of-type iframe");
-  const press = async (id: string) => {
-    const target = screen.locator(`#${id}`);
-    await page.bringToFront();
-    await target.evaluate(painted);
-    await page.evaluate(painted);
-    await target.click();
-  };
+  const pressId = (id: string) => press(screen.locator(`#${id}`));
   const fill = (id: string, text: string) => screen.locator(`#${id}`).fill(text);
 
   const user = {
-    ...stepsOn({ press, fill }),
+    ...stepsOn({ press: pressId, fill }),
     page,
     /** What nobody has caught in the page. A test takes out what it expects. */
     errors,
     screen,
-    press,
+    press: pressId,
     sees: (text: string) => screen.getByText(text).first().waitFor(),
 
     async acknowledge() {
@@ -95,7 +86,7 @@ export async function newUser({ config, platform, locale, lacks = [], beside }: 
     /** The last steps of every first start. */
     async finishSetUp(address?: string) {
       await user.setPasscode();
-      await press("continue");
+      await pressId("continue");
       await user.arrives(address);
     },
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { server } from "../page";
+import { press, server } from "../page";
 import { newUser } from "./user";
 
 const SAML_LAUNCHPAD = `${server.url}/saml/launchpad/index.html`;
@@ -26,7 +26,7 @@ test("a second tab leaves the first one's user signed on until another user come
   const addUser = screen.getByRole("button", { name: "Add a user" });
   await addUser.waitFor();
   expect([await isSignedOn(), page.url()]).toEqual([true, expect.stringContaining(SAML_LAUNCHPAD)]);
-  await addUser.click();
+  await press(addUser);
   await page.waitForURL(`${server.url}/index.html`);
   await screen.locator("#sign-in").waitFor();
   await expect.poll(isSignedOn).toBe(false);
@@ -40,21 +40,21 @@ test("a second tab leaves the first one's user signed on until another user come
 
 test("who comes next on a shared device gets neither the views nor the filters of the user before", async () => {
   const user = await newUser({ platform: "ios" });
-  const { page, press, screen } = user;
+  const { page, screen } = user;
   const signOn = async (name: string) => {
-    await press("sign-in");
+    await user.press("sign-in");
     await screen.locator("#input_user_id-inner").fill(name);
     await user.setPasscode();
   };
   const nameOfViews = () => page.evaluate("vek.brelm.Container.getUser().getId()");
   await user.signInWith(`${SAML_LAUNCHPAD}?authtype=saml2.web.post&telvarroute=/saml&multiuser=true`);
   await signOn("Ines");
-  await press("continue");
+  await user.press("continue");
   await user.arrives(SAML_LAUNCHPAD);
   const first = await nameOfViews();
   await page.evaluate(() => sessionStorage.setItem("filter", "Nordhavn"));
   await page.evaluate(() => vek.logon.Core.deactivateCurrentUser(String, String));
-  await screen.getByRole("button", { name: "Add a user" }).click();
+  await press(screen.getByRole("button", { name: "Add a user" }));
   await signOn("Tomás");
   await user.arrives(SAML_LAUNCHPAD);
   expect([first, await nameOfViews()]).not.toContain("");

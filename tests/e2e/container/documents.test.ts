@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { otherServer } from "../../http.js";
-import { server } from "../page";
+import { press, server } from "../page";
 import { openContainer, register } from "./native";
 
 /** Tries all that a script in a document may reach, and sends what it has got hold of to its own server. */
@@ -69,7 +69,7 @@ test.each([
     [document, type, from === "server" ? address : ""],
   );
   await expect.poll(() => sent).toContain("framed-done");
-  await page.frameLocator("iframe").last().locator(":root").click();
+  await press(page.frameLocator("iframe").last().locator(":root"));
   await expect.poll(() => sent).toContain("moved-done");
   expect(sent.filter((what) => !what.endsWith("-done"))).toEqual([]);
 });
@@ -117,6 +117,6 @@ test.each(["server", "app"])("a photo from the %s fits the window, and a tap sho
       return [node.complete, scrollWidth <= innerWidth && scrollHeight <= innerHeight, node.width === 3000];
     });
   await expect.poll(see).toEqual([true, true, false]);
-  await image.click();
+  await press(image);
   expect(await see()).toEqual([true, false, true]);
 });

@@ -2,7 +2,7 @@ import type { Page, Route } from "playwright-core";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { SAMPLE } from "../../../server/company/Accounts.js";
 import { gzipSync, otherServer } from "../../http.js";
-import { server } from "../page";
+import { press, server } from "../page";
 import { APP, openContainer, register, registration, service } from "./native";
 
 const get = (page: Page, url: string, configuration: object | null = null, timeout: number | null = null) =>
@@ -88,7 +88,7 @@ test.each([
     await page.evaluate(`vek.AuthProxy.${flow}.enable(${JSON.stringify(settings)})`);
     await core("initWithApplicationId", APP, null, null, null, {});
     const registered = core("registerWithContext", registration({ resourcePath, user: "", password: "" }));
-    await page.frameLocator("iframe").locator("#sign-in").click();
+    await press(page.frameLocator("iframe").locator("#sign-in"));
     expect((await registered).state.status).toBe("registered");
     await core("persistRegistration", "{}");
     await service(page, "AuthProxy")("putLogonCookiesIntoWebview", `${server.url}/`);
@@ -146,7 +146,7 @@ test("identity pages of other origins are shown under their own addresses, and c
   await page.goto("/launchpad/index.html");
   await openWindow(page, `${identity}/form?x=1`);
   expect(await runInWindow(page, "try { parent.container } catch (error) { error.name }")).toEqual(["SecurityError"]);
-  await page.frameLocator("iframe").getByText("Go").click();
+  await press(page.frameLocator("iframe").getByText("Go"));
   await expect
     .poll(heard(page))
     .toEqual([
@@ -181,19 +181,19 @@ test("a foreign page gets neither the app's window nor its cookies, and its form
   await page.evaluate("document.cookie = 'own=1; Path=/'");
   await openWindow(page, identity);
   const frame = page.frameLocator("iframe");
-  await frame.getByText("Go").click();
+  await press(frame.getByText("Go"));
   await frame.getByText("SecurityError").waitFor();
   const [seen] = (await runInWindow(page, "document.cookie = 'foreign=1; Path=/'; document.cookie")) as string[];
   expect(seen).not.toContain("own");
   expect(await page.evaluate("document.cookie")).toBe("own=1");
 
-  await frame.getByText("Send").click();
+  await press(frame.getByText("Send"));
   await frame.getByText(`From ${identity} `).waitFor();
-  await frame.getByText("Own").click();
+  await press(frame.getByText("Own"));
   await expect.poll(heard(page)).toContain(`loaderror ${ownPage}`);
   expect(await page.locator(".vekNativeWindow h2").innerText()).toBe(new URL(identity).host);
   // A server of the app's origin still gets its session when the foreign one redirects to it.
-  await frame.getByText("Back").click();
+  await press(frame.getByText("Back"));
   await frame.locator("#tile-approvals").waitFor();
 });
 
@@ -214,9 +214,9 @@ test("what a foreign page sends to the app's server is another site's request, b
   const received = (name: string) => answer.mock.calls.find(([{ query }]) => query.has(name))?.[0].headers;
   const claim = `parent.postMessage({ kind: "leaving", url: "${target}?claimed", fields: [["a", "1"]] }, "*")`;
   for (const [name, act] of [
-    ["form", () => frame.getByText("Win").click()],
-    ["link", () => frame.getByText("Link").click()],
-    ["redirected", () => frame.getByText("Redirect").click()],
+    ["form", () => press(frame.getByText("Win"))],
+    ["link", () => press(frame.getByText("Link"))],
+    ["redirected", () => press(frame.getByText("Redirect"))],
     ["claimed", () => frame.getByText("Win").evaluate(claim)],
   ] as const) {
     await openWindow(page, thief);
@@ -233,7 +233,7 @@ test("who signs on to the app's server in a window is signed on in the app too",
   await page.goto("/launchpad/index.html");
   const launchpad = async () => (await page.request.get("/saml/launchpad/index.html")).text();
   await openWindow(page, "/saml/launchpad/index.html");
-  await page.frameLocator("iframe").locator("#sign-in").click();
+  await press(page.frameLocator("iframe").locator("#sign-in"));
   await page.frameLocator("iframe").locator("#tile-approvals").waitFor();
   expect(await launchpad()).toContain("sign-in");
   await page.evaluate("opened.close()");
@@ -250,7 +250,7 @@ test("an identity provider's form signs its user on to the app's server", async 
   });
   await page.goto("/launchpad/index.html");
   await openWindow(page, identity);
-  await page.frameLocator("iframe").getByText("Continue").click();
+  await press(page.frameLocator("iframe").getByText("Continue"));
   await page.frameLocator("iframe").getByText("You can return to the app.").waitFor();
 });
 
@@ -300,7 +300,7 @@ test.each([
   });
   await page.goto("/launchpad/index.html");
   await openWindow(page, identity);
-  await page.frameLocator("iframe").getByText("Go").click();
+  await press(page.frameLocator("iframe").getByText("Go"));
   await page.frameLocator("iframe").getByText("Signed in").waitFor();
 });
 

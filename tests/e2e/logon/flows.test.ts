@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from "vitest";
 import { SAMPLE } from "../../../server/company/Accounts.js";
 import { fillStorage, PASSCODE } from "../container/native";
-import { server } from "../page";
+import { press, server } from "../page";
 import { openDevice } from "./device";
 
 const OTHER_PASSCODE = "Battery-staple-2";
@@ -280,7 +280,7 @@ test.each(["saml", "oauth"])("with %s the user signs on at the server's page, on
   };
   const auth = [way === "saml" ? { type: "saml2.web.post" } : { type: "oauth2", config: oauth }];
   await device.start({ resourcePath: way, auth });
-  await device.page.frameLocator("iframe").locator("#sign-in").click();
+  await press(device.page.frameLocator("iframe").locator("#sign-in"));
   await device.answer("SCR_SET_PASSCODE_OPT_ON", { passcodeEnabled: false });
   await device.hears("success");
 

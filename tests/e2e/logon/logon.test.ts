@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { PASSCODE } from "../container/native";
+import { press } from "../page";
 import { openDevice } from "./device";
 
 const OTHER_PASSCODE = "Battery-staple-2";
@@ -15,11 +16,11 @@ test.each(["android", "ios", "windows"])(
     };
     const enter = async (values: Record<string, string>) => {
       for (const [id, value] of Object.entries(values)) await screen.locator(`#${id}-inner`).fill(value);
-      await screen.locator("#button_ok").click();
+      await press(screen.locator("#button_ok"));
     };
     const acknowledge = async (words: string) => {
       const dialog = screen.locator(".korvLogonDialog", { hasText: words });
-      await dialog.locator("button").click();
+      await press(dialog.locator("button"));
       await dialog.waitFor({ state: "detached" });
     };
 
