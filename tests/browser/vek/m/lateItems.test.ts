@@ -54,6 +54,15 @@ describe.each(SERVICES)("while its items are on their way over %s", (_, connect,
       ]);
     });
 
+    test("takes a name that was typed after an arrow key had led nowhere yet", async () => {
+      const { field, stored, come } = await begin();
+      await userEvent.keyboard(`{ArrowDown}${name}`);
+      await come();
+      expect(textOf(field)).toBe(name);
+      await userEvent.keyboard("{Tab}");
+      expect(stored()).toEqual([chosen, none]);
+    });
+
     test("chooses nothing for the next record", async () => {
       const { field, form, stored, come } = await begin();
       await userEvent.keyboard("{ArrowDown}");

@@ -26,6 +26,8 @@ export default class ItemLoading {
     { name, busyIndicator = true }: { name?: string; busyIndicator?: boolean } = {},
   ): void {
     const { box, isReading } = this;
+    // The text takes the place of the item that an earlier key was to lead to.
+    if (name === "input") this.waiting.delete("key");
     if (box.getItems().length > 0 || !(isReading || box.hasLoadItemsEventListeners())) {
       // They may just have come, and the former request be about to go on.
       this.waiting.delete(name);
