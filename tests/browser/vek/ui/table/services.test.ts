@@ -437,6 +437,30 @@ test("a record that has been read twice, since it has moved between two pages, i
   expect(part(table, "selectAll").querySelector("[role=checkbox]")?.ariaChecked).toBe("true");
 });
 
+test("a record that a tree has read twice is selected in both rows, counts once, and is let go with the others", async () => {
+  const { service, model } = connect();
+  for (const id of [1, 5, 7]) await service.call("edit", `Categories(${id})`, { Parent: -1, Level: 0 });
+  const rows = { path: "/Categories", sorter: new Sorter("Name") };
+  const table = new TreeTable({ visibleRowCount: 1, threshold: 1, columns: [column("Name")], rows });
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toBe("A");
+  await service.call("edit", "Categories(0)", { Name: "Z" });
+  table.setFirstVisibleRow(4);
+  await expect.poll(() => seen(table)).toBe("Z");
+  const state = () => [
+    table.getSelectedIndices(),
+    table.getSelectedContexts().length,
+    [0, 1, 4].map((row) => table.isIndexSelected(row)),
+  ];
+  await userEvent.click(rowNodes(table)[0].cells[0]);
+  expect(state()).toEqual([[0], 1, [true, false, true]]);
+  table.setFirstVisibleRow(0).addSelectionInterval(1, 1);
+  await userEvent.click(rowNodes(table)[0].cells[0]);
+  expect(state()).toEqual([[1], 1, [false, true, false]]);
+  table.selectAll().clearSelection();
+  expect(state()).toEqual([[], 0, [false, false, false]]);
+});
+
 test("an order or a filter by which version 2 gives no rows is taken back, by the list and by its header", async () => {
   const { service, model, reads } = connect();
   const columns = [column("Name", { sortProperty: "Name" }), column("ID", { filterProperty: "ID" })];

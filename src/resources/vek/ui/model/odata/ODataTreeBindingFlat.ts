@@ -132,7 +132,7 @@ function rowOperations(binding: FlatBinding) {
       setExpandedLevels(level);
     },
 
-    isIndexSelected: (row: number): boolean => !!tree.nodeAt(row)?.nodeState.selected,
+    isIndexSelected: (row: number): boolean => selection.has(tree.nodeAt(row)),
     getSelectedIndices: (): number[] => selection.getRows(),
     /** Those of nodes in closed branches too. */
     _getSelectedContexts: (): Context[] =>

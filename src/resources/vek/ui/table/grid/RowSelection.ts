@@ -51,7 +51,13 @@ export default class RowSelection {
   /** One row for each record, for who does something with these. */
   get distinct(): number[] {
     const { indices, list } = this;
-    return this.marks === list ? list.getDistinctIndices() : [...indices];
+    if (this.marks === list) return list.getDistinctIndices();
+    const rows = new Map<unknown, number>();
+    for (const index of indices) {
+      const record = this.recordAt(index);
+      if (!rows.has(record)) rows.set(record, index);
+    }
+    return [...rows.values()];
   }
 
   /** One for each selected record that has been read, also where it has no row at present. */

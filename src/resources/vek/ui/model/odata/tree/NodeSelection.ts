@@ -1,7 +1,10 @@
 import type FlatTree from "./FlatTree";
 import type { FlatNode } from "./FlatTree";
 
-/** The selected nodes of a tree, which are known by their keys and so stay selected when the tree is read again. */
+/**
+ * The selected nodes of a tree, which are known by their keys and so stay selected when the tree is read again. Where others
+ * insert some while pages are read, a record can have two nodes: they are selected together, and count once.
+ */
 export default class NodeSelection {
   readonly nodes: Record<string, FlatNode> = {};
   /** The nodes that were expanded since all were selected; absent while the user selects single ones. */
@@ -10,9 +13,12 @@ export default class NodeSelection {
   constructor(private readonly tree: FlatTree) {}
 
   set(node: FlatNode, selected: boolean): void {
-    node.nodeState.selected = selected;
     if (selected) this.nodes[node.key] = node;
     else delete this.nodes[node.key];
+  }
+
+  has(node: FlatNode | undefined): boolean {
+    return !!node && node.key in this.nodes;
   }
 
   setRows(from: number, to: number, selected: boolean): void {
@@ -44,19 +50,20 @@ export default class NodeSelection {
   }
 
   getRows(): number[] {
-    return this.tree.getRows().flatMap((_info, row) => (this.tree.nodeAt(row)?.nodeState.selected ? row : []));
+    return this.tree.getRows().flatMap((_info, row) => (this.has(this.tree.nodeAt(row)) ? row : []));
   }
 
   /** Those in closed branches too, in the order of the tree as far as they have been read. */
   getNodes(listedLevels: number): FlatNode[] {
-    const read = this.tree.getAll().filter(({ nodeState }) => nodeState.selected);
-    const keys = new Set(read.map(({ key }) => key));
-    const others = Object.values(this.nodes).filter((node) => !keys.has(node.key));
-    return [...read, ...others.filter((node) => this.tree.mayHold(node, listedLevels))];
+    const selected = this.tree.getAll().filter((node) => this.has(node));
+    const read = new Map(selected.map((node) => [node.key, node]));
+    const others = Object.values(this.nodes).filter((node) => !read.has(node.key));
+    return [...read.values(), ...others.filter((node) => this.tree.mayHold(node, listedLevels))];
   }
 
   /** Decides on a node that has just been read. */
   adopt(node: FlatNode): void {
+    Object.defineProperty(node.nodeState, "selected", { get: () => this.has(node), enumerable: true });
     const expanded = this.expandedSinceAll;
     const wasVisible =
       expanded &&
