@@ -105,6 +105,15 @@ test("header and rows navigate once, with the page's selection, the card's filte
   expect(trips[1].selection).not.toContain("Region I EQ West");
 });
 
+test("a total's row leads to the records that it adds up, none of which has that amount by itself", async () => {
+  const { model } = await startSales();
+  const trips = watchNavigation();
+  const { all } = showCard(model, cards.revenue);
+  await expect.poll(() => all(ROWS).length).toBe(5);
+  all(ROWS)[0].click();
+  await expect.poll(() => trips[0]?.selection.sort()).toEqual(["Category I EQ Pumps", "Currency I EQ EUR"]);
+});
+
 test("a header leads to what the page and the card both ask for", async () => {
   const { model } = await startSales();
   const trips = watchNavigation();

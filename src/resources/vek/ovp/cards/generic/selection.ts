@@ -35,11 +35,11 @@ const selection = {
     return variant;
   },
 
-  /** An item's own values, without its links and complex values. */
+  /** An item's own values, without its links and complex values. A total isn't what the records behind it have. */
   attributesOf(entityType: EntityType | undefined, entity: Record<string, unknown> = {}): Record<string, unknown> {
-    const entries = (entityType?.property ?? []).flatMap(({ name }) => {
+    const entries = (entityType?.property ?? []).flatMap(({ name, "vek:aggregation-role": role }) => {
       const value = entity[name];
-      if (!Object.hasOwn(entity, name)) return [];
+      if (!Object.hasOwn(entity, name) || role === "measure") return [];
       if (Array.isArray(value)) return [[name, value.length === 1 ? value[0] : value]];
       return value && typeof value === "object" && !(value instanceof Date) ? [] : [[name, value]];
     });
