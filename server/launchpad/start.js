@@ -55,6 +55,7 @@ vek.ui.define(
     function show(options) {
       const model = new JSONModel(data);
       const home = createHome({ ...options, titleOf, open: (name) => hashes.setHash(name) });
+      document.getElementById("late").remove();
       const app = new App({ pages: [home] }).setModel(model).placeAt(document.body);
       const shell = new Shell(app, APPLICATIONS);
       const hashes = HashChanger.getInstance();

@@ -143,3 +143,17 @@ test(
   },
   TIME,
 );
+
+test("a launchpad that has lost one of its scripts on the way offers another try", async () => {
+  const { page, isLoggedOn, errors } = await registeredUser();
+  for (const file of ["resources/vek-ui-core.js", "launchpad/home.js"]) {
+    await page.route(`**/${file}*`, (route) => route.abort(), { times: 1 });
+    await page.evaluate(() => container.navigate(location.href));
+    const tryAgain = page.getByRole("link", { name: "try again" });
+    await tryAgain.waitFor({ state: "attached" });
+    await page.evaluate(() => document.getAnimations().map((animation) => animation.finish()));
+    await tryAgain.click();
+    await isLoggedOn();
+    expect(errors.splice(0)).toHaveLength(1);
+  }
+});
