@@ -558,6 +558,30 @@ test("who selects all rows of version 4 gets those that have yet to be read, too
   expect(part(table, "selectAll").querySelector("[role=checkbox]")?.ariaChecked).toBe("true");
 });
 
+test("who selects a range or all rows of a tree gets those that have yet to be read, too, also if all are read anew", async () => {
+  const { service, model } = connect();
+  const rows = { path: "/Categories", parameters: { numberOfExpandedLevels: 3 } };
+  const table = new TreeTable({ visibleRowCount: 1, threshold: 1, columns: [column("Name")], rows });
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toBe("A");
+  const selected = () => [table.getSelectedIndices().length, table.getSelectedContexts().length];
+  const pick = (modifiers: "Shift"[] = []) => userEvent.click(rowNodes(table)[0].cells[0], { modifiers });
+  await pick();
+  table.setFirstVisibleRow(6);
+  await expect.poll(() => seen(table)).toBe("B");
+  await pick(["Shift"]);
+  await expect.poll(selected).toEqual([7, 7]);
+
+  table.clearSelection().setFirstVisibleRow(0);
+  model.refresh();
+  await expect.poll(() => [seen(table), table.getContextByIndex(7)]).toEqual(["A", undefined]);
+  await service.hold("$skip");
+  await userEvent.click(part(table, "selectAll"));
+  model.refresh();
+  await service.release();
+  await expect.poll(selected).toEqual([8, 8]);
+});
+
 test("what is typed for rows that have yet to be read reaches each of them", async () => {
   const { service, model } = connect();
   model.setDefaultBindingMode("TwoWay");

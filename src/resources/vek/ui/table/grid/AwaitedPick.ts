@@ -36,6 +36,11 @@ export default class AwaitedPick {
     this.reach = undefined;
   }
 
+  /** All rows are read anew, and those that have come with them. */
+  askAgain(): void {
+    this.asked = undefined;
+  }
+
   /** When rows have come. */
   goOn(): void {
     const { source, selection, reach } = this;

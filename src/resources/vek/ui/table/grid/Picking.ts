@@ -63,7 +63,7 @@ export default class Picking {
     const { table } = this;
     const { _oSource: source } = table;
     const start = source.selection.rangeStart ?? index;
-    if (!this.isMultiple || source.tree || source.areAtHand(start, index)) {
+    if (!this.isMultiple || source.areAtHand(start, index)) {
       this.byUser(() => table.addSelectionInterval(start, index));
       return;
     }
@@ -99,7 +99,6 @@ export default class Picking {
     const { table } = this;
     if (!this.offersAll) return false;
     if (table.getSelectedIndex() >= 0) this.byUser(() => table.clearSelection());
-    else if (table._oSource.tree) this.byUser(() => table.selectAll());
     else this.pickRead();
     return true;
   }

@@ -207,6 +207,7 @@ export default class RowSource {
     this.awaitsOrder ||= reason === ChangeReason.Sort && !this.tree;
     this.awaitsOthers ||= startsOver;
     this.isRenewed ||= startsOver || reason === ChangeReason.Refresh;
+    if (reason === ChangeReason.Refresh) this.selection.awaited.askAgain();
     // In another order, a service's records may be on pages that have not been read.
     const staysKnown = reason === ChangeReason.Sort && this.binding?.getModel() instanceof ClientModel;
     this.selection.rowsChanged(startsOver && !staysKnown);
