@@ -7,6 +7,7 @@ import type { MaybeContext, Values } from "../../types";
 import type { RequestError } from "../client/records";
 import UnansweredReads from "../UnansweredReads";
 import type { Request } from "./model/records";
+import selectAndExpand from "./model/selectAndExpand";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
 interface ODataContextBinding extends Declared<typeof ODataContextBinding>, ReadingState {
@@ -100,7 +101,10 @@ function follow(binding: ODataContextBinding): void {
     const isMissing = model._isReloadNeeded(path, binding.mParameters);
     ask(binding, isMissing, true);
     const key = !isMissing && !binding.isRelative() && model._getKey(model._getObject(path));
-    if (key && model._oHelpers.store.isOld(key)) ask(binding, true, false);
+    const { expand, select } = binding.mParameters ?? {};
+    const [expanded, selected] = [expand, select].map(selectAndExpand._splitEntries);
+    const links = selectAndExpand._filterOwnExpand(expanded, selected);
+    if (key && model._oHelpers.store.isOld(key, links)) ask(binding, true, false);
   } else {
     clear(binding);
   }

@@ -136,6 +136,19 @@ test("what came expanded needs no request, and outlasts a read that has only a d
   ]);
 });
 
+test("a form that is opened again shows whom its record has belonged to since, also if the record alone was read meanwhile", async () => {
+  const { create, model, read, submit } = connect();
+  const product = (id: number) => ({ path: `/Products(${id})`, parameters: { expand: "Supplier" } });
+  const form = create({ text: "{Supplier/Name}", objectBindings: product(1) });
+  await until(() => expect(form.getText()).toBe("S1"));
+  model.setProperty("/Products(1)/SupplierID", 2);
+  form.bindObject(product(2));
+  await submit();
+  await read("/Products(1)");
+  form.bindObject(product(1));
+  await until(() => expect(form.getText()).toBe("S2"));
+});
+
 test("a context binding ignores an overtaken answer, and remembers that a link leads nowhere", async () => {
   const { create, model, read, service, requests } = connect({ useBatch: false });
   await read("/Products");

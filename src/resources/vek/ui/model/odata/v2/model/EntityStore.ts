@@ -133,11 +133,13 @@ export default class EntityStore {
     return newer;
   }
 
-  /** Whether the entity has been changed since it was read, or others have had time to do so. */
-  isOld(key: string): boolean {
+  /** Whether the entity, or whom its links lead to, has been changed since it was read, or others have had time to do so. */
+  isOld(key: string, links: readonly string[]): boolean {
     const reads = this.reads.get(key);
     const changed = this.changeTurns.get(key) ?? 0;
-    return !!reads && reads.every(({ at, turn }) => turn < changed || at < Date.now() - FRESH);
+    const fresh = reads?.filter(({ at, turn }) => turn >= changed && at >= Date.now() - FRESH);
+    // A read without `expand` says nothing of the links, which stay as they were.
+    return !!fresh && !(fresh.length && links.every((link) => fresh.some(({ names }) => names.includes(link))));
   }
 
   noteChange(key: string, turn = 0): void {
