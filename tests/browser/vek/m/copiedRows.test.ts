@@ -88,6 +88,18 @@ describe.each(Object.keys(kinds) as (keyof typeof kinds)[])("%s: Ctrl+C", (kind)
     expect(await copied(root)).toBe("B-1\t12.50\tRent\tNo\nB-3\t\tNone\tYes");
   });
 
+  test("copies the ticked rows, and not the text that is still marked in a field that was left", async () => {
+    const root = show(kinds[kind]().setModel(new JSONModel({ rows: ROWS }))).getDomRef() as Element;
+    const field = root.querySelector("td input:not([type=checkbox])") as HTMLInputElement;
+    await userEvent.click(field);
+    field.select();
+    await userEvent.click(boxesOf(root)[1]);
+    const clipboardData = new DataTransfer();
+    const event = new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(event);
+    expect(clipboardData.getData("text/plain")).toBe('B-2\t-3\t"The ""old"" one"');
+  });
+
   test("doesn't copy the rows between two that were ticked with Shift", async () => {
     const root = show(kinds[kind]().setModel(new JSONModel({ rows: ROWS }))).getDomRef() as Element;
     await userEvent.click(boxesOf(root)[0]);

@@ -17,7 +17,7 @@ interface TickedTable extends EventProvider {
 function copyTickedRows(event: ClipboardEvent): void {
   const { clipboardData, defaultPrevented } = event;
   const { activeElement } = document;
-  const isFree = !defaultPrevented && !activeElement?.matches(":read-write") && !getSelection()?.toString();
+  const isFree = !defaultPrevented && !activeElement?.matches(":read-write") && !hasMarkedText();
   const table = isFree && clipboardData ? tableAround(activeElement) : undefined;
   if (!table || !clipboardData) return;
   const rows = table._readTickedCells((cells) => cells.map(cellText));
@@ -26,6 +26,12 @@ function copyTickedRows(event: ClipboardEvent): void {
   if (!rows?.length) return;
   writeBlock(clipboardData, rows);
   event.preventDefault();
+}
+
+/** A field that was left can keep its text marked. Browsers don't show that, nor copy it, but still tell of the text. */
+function hasMarkedText(): boolean {
+  const selection = getSelection();
+  return !!selection && !selection.isCollapsed && selection.toString() !== "";
 }
 
 function tableAround(node: Element | null): TickedTable | undefined {
