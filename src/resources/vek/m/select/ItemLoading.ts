@@ -12,8 +12,11 @@ export default class ItemLoading {
   private readonly waiting = new Map<unknown, () => void>();
   /** Who asks for the items then has the service asked again. */
   private hasFailed = false;
+  private readonly ends: (() => void)[] = [];
 
-  constructor(private readonly box: ComboBoxBase) {}
+  constructor(private readonly box: ComboBoxBase) {
+    box.lifetime.own(() => this.tellEnd());
+  }
 
   /** Whether the service is about to answer, as after a filter. */
   get isReading(): boolean {
@@ -44,6 +47,12 @@ export default class ItemLoading {
     if (!isReading) box.fireLoadItems();
   }
 
+  /** Also without any items, or once the box has ended. */
+  whenEnded(): Promise<void> {
+    this.request(undefined, { busyIndicator: false });
+    return new Promise((resolve) => this.ends.push(resolve));
+  }
+
   /** Nobody wants to go on any more. */
   forget(): void {
     this.waiting.clear();
@@ -70,8 +79,13 @@ export default class ItemLoading {
       waiting.clear();
       box.bProcessingLoadItemsEvent = false;
       box._oList?.setBusy(false);
+      this.tellEnd();
       for (const callback of callbacks) callback();
     });
+  }
+
+  private tellEnd(): void {
+    for (const end of this.ends.splice(0)) end();
   }
 
   private get isStillReading(): boolean {

@@ -62,7 +62,17 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
           model.submitChanges({ success: () => resolve("saved"), error: () => resolve("left") }),
         );
 
-  test.each(CHOICES)("a save waits for the items of a %s, and takes along the key of the name", async (_, create) => {
+  test.each([
+    ...CHOICES,
+    [
+      "combo box that stores the name, too",
+      (list: string) =>
+        new ComboBox({ value: "{text>/x}", selectedKey: "{Name}", items: itemsAt(list) }).setModel(
+          new JSONModel({ x: "" }),
+          "text",
+        ),
+    ],
+  ] as typeof CHOICES)("a save waits for the items of a %s, and takes along the key of the name", async (_, create) => {
     const { model, service, requests } = connect();
     const [field, name] = [create(list), new Input({ value: "{Name}" })];
     const form = show(new VBox({ items: [name] }).setModel(model).bindElement(record));
