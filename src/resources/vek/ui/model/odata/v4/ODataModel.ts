@@ -104,7 +104,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
         for (const binding of this.aAllBindings) binding.checkDataState();
       };
       this.oRequestor.changes.refused.isInField = (places) =>
-        this.aAllBindings.some((binding: Value) => binding._hasEntryAt?.(places));
+        this.aAllBindings.some((binding: Value) => binding._marksOneOf?.(places));
       this.oRequestor.changes.lost.onUnread = (doubt, { status }, repeat) =>
         this._oUnanswered.note(doubt, status, repeat);
       this._aUnsaved = [];

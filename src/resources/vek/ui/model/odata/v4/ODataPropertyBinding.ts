@@ -40,7 +40,7 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, Da
   bUpdateFailed: boolean;
   /** An edit that nobody will send again, and why the service has refused it. Its field is marked while it shows that. */
   _oRefusal?: { value: Value; message: Message };
-  /** Whether the user enters the value where nothing can tell that it was refused. Not known before he does. */
+  /** Whether the user enters the value where nothing can tell that it was refused. */
   _bUnmarkable?: boolean;
   /** What the user has entered before anybody could read it. */
   _oEarly?: EarlyEntry;
@@ -270,9 +270,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       return wasRefused(this);
     },
 
-    /** Whether its field, which can mark what is refused, has been used for one of the places. */
-    _hasEntryAt(places: readonly Place[]): boolean {
-      return this._bUnmarkable === false && this._showsOneOf(places);
+    /** Whether its field can mark what is refused, and shows one of the places. */
+    _marksOneOf(places: readonly Place[]): boolean {
+      return this.hasListeners("AggregatedDataStateChange") && this._showsOneOf(places);
     },
 
     _showsOneOf(places: readonly Place[]): boolean {

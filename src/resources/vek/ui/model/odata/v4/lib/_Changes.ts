@@ -103,6 +103,7 @@ export default class Changes {
   /** An entity has been read into a data object of its own. That shows the edits, too, wherever they were made. */
   adopt(entity: Place, holder: Holder): void {
     const isNew = this.copies.add(entity, holder);
+    if (isNew && this.refused.edits.length) this.open.showRefused(entity, holder.findAddress());
     const data = entities.valueAt(entity);
     const isBehind = isNew && this.confirmations.isBehind(data, holder.findAddress);
     if (!isBehind && !this.open.all.length) return;
@@ -344,14 +345,13 @@ export default class Changes {
     return this.open.all.some((change) => !change.isGivenUp && (!place || isShownIn(change, place)));
   }
 
-  /** Shows what the service has, where nothing could tell the user that it has turned down the edit. */
+  /** Shows what the service has there, instead of what it has turned down. */
   takeBackRefused(place: Place): void {
-    const change = this.refused.at(place);
-    if (!change) return;
-    this.refused.forget((other) => other === change);
-    this.open.undo(change);
-    // It may be stored all the same.
-    this.lost.reveal(change.url);
+    for (const change of this.refused.takeOut(place)) {
+      this.open.undo(change);
+      // It may be stored all the same.
+      this.lost.reveal(change.url);
+    }
   }
 
   /** Whether there are changes that nobody but the application will send, and that nobody has turned down. */
@@ -369,6 +369,7 @@ export default class Changes {
 
   reset(place: Place): void {
     this.withoutAddress.reset(place);
+    this.takeBackRefused(place);
     for (const change of this.open.all) if (isShownIn(change, place)) this.giveUp(change);
   }
 

@@ -112,6 +112,19 @@ export default class OpenEdits {
     );
   }
 
+  /**
+   * The user has come back to an entity. What was turned down there is on show again, where a field can mark it, unless it has
+   * turned out to be stored.
+   */
+  showRefused(entity: Place, address?: string): void {
+    const record = entities.valueAt(entity);
+    for (const { change } of this.refused.listShown()) {
+      const place = { ...entity, path: Helper.buildPath(entity.path, change.property) };
+      if (changeFacts.addressOf(change) !== address || !this.refused.isInField?.([place])) continue;
+      if (!changeFacts.isIn(change, record) && !changeFacts.hides(change, record)) this.show(change, entity);
+    }
+  }
+
   private takeBeneath(shown: ReturnType<RefusedEdits["listShown"]>, take: () => void): void {
     entities.together(() => {
       take();

@@ -13,7 +13,7 @@ export default class RefusedEdits {
   edits: readonly Change[] = [];
   /** Told when other fields than before show what was turned down. */
   onChange?: () => void;
-  /** Whether a field in which the user has entered something shows one of the places, and can mark it. */
+  /** Whether a field that can mark it shows one of the places. */
   isInField?: (places: readonly Place[]) => boolean;
 
   get areShown(): boolean {
@@ -21,9 +21,12 @@ export default class RefusedEdits {
   }
 
   listShown(): { change: Change; trace: Change["traces"][number] }[] {
-    return this.edits.flatMap((change) =>
-      change.traces.filter((trace) => entities.valueAt(trace) === change.value).map((trace) => ({ change, trace })),
-    );
+    return this.edits.flatMap((change) => {
+      const inUse = change.traces.filter(({ owner }) => !entities.isForsaken(owner));
+      // The form that its user has left still has it for him, unless others have read the entity anew.
+      const traces = inUse.length ? inUse : change.traces;
+      return traces.filter((trace) => entities.valueAt(trace) === change.value).map((trace) => ({ change, trace }));
+    });
   }
 
   add(change: Change, error: ODataError): void {
@@ -35,6 +38,17 @@ export default class RefusedEdits {
   /** The one that the place shows. */
   at(place: Place): Change | undefined {
     return this.edits.find((change) => findTrace(change, place) && entities.valueAt(place) === change.value);
+  }
+
+  /** Forgets those that are on show within the place, and gives them. */
+  takeOut(place: Place): Change[] {
+    const shown = this.listShown().filter(({ trace }) => entities.isWithin(trace, place));
+    const changes = [...new Set(shown.map(({ change }) => change))];
+    // Elsewhere the entity may have been read since.
+    for (const change of changes)
+      change.traces = change.traces.filter((trace) => entities.valueAt(trace) === change.value);
+    this.forget((change) => changes.includes(change));
+    return changes;
   }
 
   forget(isMeant: (change: Change) => boolean): void {
