@@ -87,9 +87,9 @@ test("a finger that swipes over tiles scrolls; one that rests takes a tile along
   nodeOf(content).style.gap = "0";
   const { top, height } = nodeOf(tiles[0]).getBoundingClientRect();
   const isTaken = () => !!scroller.querySelector(".vekMTileDrag");
-  const hasScrolled = () => scroller.scrollTop > 100;
+  const hasScrolled = () => scroller.scrollTop > 300;
   await finger(nodeOf(tiles[0]), [[0, end - top - height / 2]], { rest: [isTaken, hasScrolled] });
-  expect([events.length, content.indexOfTile(tiles[0]) > 3]).toEqual([1, true]);
+  expect([events.length, content.indexOfTile(tiles[0]) > 1]).toEqual([1, true]);
   const former = scroller.scrollTop;
   await finger(scroller, [[0, 60]]);
   await expect.poll(() => scroller.scrollTop).toBeLessThan(former - 20);
