@@ -1,5 +1,9 @@
+import ListColumn from "vek/m/Column";
+import ColumnListItem from "vek/m/ColumnListItem";
 import Input from "vek/m/Input";
 import MessageToast from "vek/m/MessageToast";
+import ListTable from "vek/m/Table";
+import Text from "vek/m/Text";
 import Filter from "vek/ui/model/Filter";
 import type Model from "vek/ui/model/Model";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -373,6 +377,30 @@ function showEmployees(rows: object = {}) {
   const table = new Table({ visibleRowCount: 3, columns, rows: { path: "/EMPLOYEES", ...rows } });
   return { service, model, columns, table };
 }
+
+test.each(["grid", "growing table"])(
+  "over version 4, a %s hands the app no record that was ticked and deleted before",
+  async (control) => {
+    const { model, table: grid } = showEmployees();
+    const template = new ColumnListItem({ cells: [new Text({ text: "{Name}" })] });
+    const items = { path: "/EMPLOYEES", template, templateShareable: false };
+    const list = own(
+      new ListTable({ growing: true, growingThreshold: 2, mode: "MultiSelect", columns: [new ListColumn()], items }),
+    );
+    const table = control === "grid" ? grid.setVisibleRowCount(1).setThreshold(1) : list;
+    own(grid);
+    show(table.setModel(model));
+    const boxes = () => [...(table.getDomRef()?.querySelectorAll("tbody [role=checkbox]") ?? [])];
+    const names = () => table.getSelectedContexts(true).map((context) => context.getProperty("Name"));
+    await expect.poll(() => table.getDomRef()?.textContent).toContain("Ada");
+    await userEvent.click(boxes()[0]);
+    expect(names()).toEqual(["Ada"]);
+    await (table.getSelectedContexts()[0] as V4Context).delete("$direct");
+    await expect.poll(() => table.getDomRef()?.textContent).not.toContain("Ada");
+    await userEvent.click(boxes()[0]);
+    expect(names()).toEqual(["Ben"]);
+  },
+);
 
 test("a list of version 4 says when it is empty, and when it could not be read", async () => {
   const { service, model, table } = showEmployees({ filters: new Filter("Age", "GT", 90) });

@@ -30,6 +30,8 @@ interface Context extends Declared<typeof Context> {
   /** What its list knows the entity by; none where the data lack a part of the key. */
   _sKey?: string;
   _sAddress?: string;
+  /** The entity is no more. */
+  _isDeleted?: boolean;
   /** Of a context binding's context, if the binding reads by itself. */
   _oCache?: SingleCache;
 }
@@ -185,8 +187,12 @@ const Context = Object.assign(
         return (this._oParent ?? this.oBinding).fetchAbsoluteValue?.(path) ?? SyncPromise.resolve();
       },
 
-      /** A copy, so that the cached data changes through bindings only. */
-      _fetchObject(path?: string): SyncPromise {
+      /**
+       * A copy, so that the cached data changes through bindings only. Nothing for what has been deleted, by which lists know
+       * that; its single values stay, for who still shows them.
+       */
+      _fetchObject(this: Context, path?: string): SyncPromise {
+        if (this._isDeleted && !path) return SyncPromise.resolve();
         return this.fetchValue(path).then((value) => script.deepCopy(value));
       },
 

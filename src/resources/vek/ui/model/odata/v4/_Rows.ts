@@ -345,6 +345,7 @@ export default class Rows {
       const first = find();
       for (let index = first; index >= 0; index = find()) {
         const [gone] = order.contexts.splice(index, 1);
+        gone._isDeleted = true;
         if (gone !== context) gone._leavePath();
         order.maxLength--;
       }
@@ -354,6 +355,7 @@ export default class Rows {
     }
     this.source.drop(isDeleted, !!this.shown.cache);
     this.hasLost = true;
+    context._isDeleted = true;
     context.destroy();
     // Also if a read has left it out before: while the user types in its row, a control keeps that.
     if (binding._oRows === this) binding._fireChange({ reason: ChangeReason.Remove });
