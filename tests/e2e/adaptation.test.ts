@@ -160,7 +160,7 @@ test("a smart form is renamed, rearranged, grouped and added to with the mouse, 
   await page.locator("#RTA-Toolbar").waitFor({ state: "detached" });
   await page.reload();
   await sees("Country, Phone, Email, Payment");
-}, 120_000);
+});
 
 test("a simple form and the page's sections are adapted, and stay so until the original is restored", async () => {
   const user = await keyUser();
@@ -196,7 +196,7 @@ test("a simple form and the page's sections are adapted, and stay so until the o
   await user.button("OK").click();
   await expect.poll(() => user.outline().catch(String)).toBe(ORIGINAL);
   await page.locator("#RTA-Toolbar .vekUiRTAToolBar").waitFor();
-}, 120_000);
+});
 
 test("the keyboard alone reaches a field, and renames, moves and removes it", async () => {
   const user = await keyUser();
@@ -217,4 +217,4 @@ test("the keyboard alone reaches a field, and renames, moves and removes it", as
   await user.sees("Contact, Buyer, Email");
   await user.hasFocusOn("Buyer");
   await user.findsItAgain(3, "Exit");
-}, 120_000);
+});

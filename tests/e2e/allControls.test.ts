@@ -55,7 +55,7 @@ test("every element can be made without settings, drawn, cloned and destroyed, a
     return found;
   }, classes);
   expect(faults).toEqual([]);
-}, 180_000);
+});
 
 // The menu is made of the members for submenus, and those recognise menus. Neither is part of the bootstrap file.
 test.each(["Menu", "menu/submenus"])("an import circle is complete when %s loads first", async (first) => {

@@ -50,4 +50,4 @@ test("Back leads from an app to the place where the overview was left, and up th
   await page.goBack();
   await isAt(/By region$/);
   expect(await title()).toBe("Revenue");
-}, 120_000);
+});

@@ -148,7 +148,7 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   await page.keyboard.press("Enter");
   await press("Create");
   await sees(/exists already|could be saved/);
-}, 120_000);
+});
 
 test("items of an order are rows as soon as they are added, and go when they are deleted", async () => {
   const { page, press, sees, problems } = await open(createGrownApp(), { address: "/orders/#/order/SO-20443" });
@@ -165,7 +165,7 @@ test("items of an order are rows as soon as they are added, and go when they are
   await page.reload();
   await expect.poll(async () => (await shown()).at(-1)).toBe("Rotor");
   expect([await products.count(), await problems()]).toEqual([2, []]);
-}, 120_000);
+});
 
 test("the app with drafts goes on with what was left, and saves it", async () => {
   const workplace = createDraftsApp();
@@ -196,7 +196,7 @@ test("the app with drafts goes on with what was left, and saves it", async () =>
   await row("PO-20466").click();
   await press("Edit");
   await sees(/Jonas Lind is editing/);
-}, 120_000);
+});
 
 test("the growing app opens with the user's default view, whose filters hold for the list", async () => {
   const { page, field, press, sees, problems } = await open(createGrownApp());
@@ -215,7 +215,7 @@ test("the growing app opens with the user's default view, whose filters hold for
   await sees("My south");
   await expect.poll(() => rows.allInnerTexts()).toEqual(found);
   expect(await problems()).toEqual([]);
-}, 120_000);
+});
 
 test("the growing app speaks German, and shares the launchpad's title bar", async () => {
   const { page, field, press, sees, problems } = await open(createGrownApp(), {
@@ -235,7 +235,7 @@ test("the growing app speaks German, and shares the launchpad's title bar", asyn
   await press("Leave");
   await sees("Meridian Works");
   expect(await problems()).toEqual([]);
-}, 120_000);
+});
 
 test("the growing app saves over V4, and its own tests pass", async () => {
   const service = new V4Service(new Company(), readFrom(new URL("../odata/v4/", import.meta.url)));
@@ -269,7 +269,7 @@ test("the growing app saves over V4, and its own tests pass", async () => {
   await hasPassed();
   await page.reload();
   await hasPassed();
-}, 120_000);
+});
 
 test("the type checker accepts the guides' apps, and refuses what the classes don't have", async () => {
   await writeDeclarations();
@@ -304,7 +304,7 @@ test("the type checker accepts the guides' apps, and refuses what the classes do
       button.$().noSuchThing();`,
   });
   expect(await workplace.checkTypes()).toBe("");
-}, 180_000);
+});
 
 test("a fault in a view is told with the name of its file", async () => {
   const workplace = createWorkplace();

@@ -58,4 +58,4 @@ test("with large letters, all that a phone shows can be read and pressed", async
     // After the slide.
     await expect.poll(() => page.evaluate(cutOff), { message: `#${hash}` }).toEqual([]);
   }
-}, 120_000);
+});

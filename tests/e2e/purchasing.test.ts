@@ -49,7 +49,7 @@ test("an entry that is no value stops the saving, and leaving in mid-request los
   await button("Save").waitFor({ state: "detached" });
   release();
   await expect.poll(() => versionsOf("PO-20391")).toMatchObject([{ Note: "" }, { Note: "Gate 4" }]);
-}, 120_000);
+});
 
 test("an answer from before the editing that comes late does not end it", async () => {
   const { page, button, versionsOf } = await open("Order-manage&/PO-20391");
@@ -73,7 +73,7 @@ test("an answer from before the editing that comes late does not end it", async 
   await expect.poll(() => versionsOf("PO-20391")).toMatchObject([{}, { Note: "Gate 4" }]);
   await button("Save").click();
   await expect.poll(() => versionsOf("PO-20391")).toMatchObject([{ Title: "Coils", Note: "Gate 4" }]);
-}, 120_000);
+});
 
 test("saving waits until a supplier's name has been looked up, and so does leaving, which then loses nothing", async () => {
   const { page, button, versionsOf } = await open("Order-manage&/PO-20417");
@@ -106,7 +106,7 @@ test("saving waits until a supplier's name has been looked up, and so does leavi
     await expect.poll(() => versionsOf("PO-20417")).toMatchObject(versions);
   }
   await button("Save").waitFor({ state: "detached" });
-}, 120_000);
+});
 
 test("a lock is shown, a colleague's old draft goes only on request, and a lost answer leaves no dead draft", async () => {
   const { page, button } = await open("Order-manage&/PO-20466");
@@ -127,7 +127,7 @@ test("a lock is shown, a colleague's old draft goes only on request, and a lost 
   await button("Close").click();
   await button("Edit").waitFor();
   await page.getByText("Cutters", { exact: true }).waitFor();
-}, 120_000);
+});
 
 test("an entry into a draft that was saved in another window is told as lost, and the order can be edited again", async () => {
   const { page, button, callElsewhere } = await open("Order-manage&/PO-20452");
@@ -145,7 +145,7 @@ test("an entry into a draft that was saved in another window is told as lost, an
   await button("Close").click();
   await button("Edit").click();
   await button("Save").waitFor();
-}, 120_000);
+});
 
 test("editing begins in the first field, and a draft that has changes is discarded only after a question", async () => {
   const { page, button, versionsOf } = await open("Order-manage&/PO-20391");
@@ -165,7 +165,7 @@ test("editing begins in the first field, and a draft that has changes is discard
   await question.getByRole("button", { name: "Discard" }).click();
   await button("Edit").waitFor();
   expect(await versionsOf("PO-20391")).toMatchObject([{ Title: "Steel coils for line 2" }]);
-}, 120_000);
+});
 
 test("an order with a draft takes no action, which saving the draft would undo", async () => {
   const { page, button, versionsOf, callElsewhere } = await open("Order-manage&/PO-20391");
@@ -175,7 +175,7 @@ test("an order with a draft takes no action, which saving the draft would undo",
   await button("OK").click();
   await page.getByText("You are editing PO-20391. Save or discard your changes first").first().waitFor();
   expect(await versionsOf("PO-20391")).toMatchObject([{ Status: "Open" }, {}]);
-}, 120_000);
+});
 
 test("who waits for a save in vain is told, and asked before leaving", async () => {
   const { page, button } = await open("Order-manage&/PO-20391");
@@ -194,7 +194,7 @@ test("who waits for a save in vain is told, and asked before leaving", async () 
   await page.clock.runFor(1000);
   await page.getByText("Steel coils for line 2").waitFor({ state: "detached" });
   expect(await page.evaluate("document.body.ariaBusy")).toBe(null);
-}, 120_000);
+});
 
 test("a supplier is called saved when it is, though somebody types on, and not beside a name that was emptied", async () => {
   const { page, button } = await open("Supplier-adapt");
@@ -212,11 +212,11 @@ test("a supplier is called saved when it is, though somebody types on, and not b
   await page.getByLabel("Name", { exact: true }).fill("");
   await button("Save").click();
   await expect.poll(() => page.evaluate("document.activeElement.ariaInvalid")).toBe("true");
-}, 120_000);
+});
 
 test("the guide's draft is saved", async () => {
   const { page } = await open("");
   await page.evaluate(`(async () => { ${snippetsOf("docs/services.md", "js")[0]} })()`);
   const order = await fetch(`${server.url}/odata/drafts/trial/Orders(OrderID='PO-20391',IsActiveEntity=true)`);
   expect(await order.text()).toContain("Coils for line 3");
-}, 120_000);
+});

@@ -136,7 +136,7 @@ test("a note is recorded, kept encrypted, and after a restart played, renamed, e
   await app.list();
   await app.page.evaluate(() => begin((...ends) => note.destroy(...ends)));
   expect([await app.list(), await app.files()]).toEqual([[], ["/data/memo (2).wav", "/data/memo.wav", underOwnName]]);
-}, 120_000);
+});
 
 test("where a note finds no room its user is told at once, and can save it later or discard it", async () => {
   const app = await openApp();
@@ -203,7 +203,7 @@ test("where a note finds no room its user is told at once, and can save it later
   expect(await app.end()).toBe("interrupted");
   await app.restart();
   expect((await app.list()).map(({ duration }) => duration > 1500)).toEqual([true, true]);
-}, 120_000);
+});
 
 test("cancelling a continued note keeps the original, even across a suspension; saving makes it longer", async () => {
   const app = await openApp();
@@ -230,7 +230,7 @@ test("cancelling a continued note keeps the original, even across a suspension; 
   await app.press("Save");
   await app.end();
   expect((await app.list())[0].duration).toBeGreaterThan(before.duration);
-}, 120_000);
+});
 
 test("on Windows a suspension waits for the recorder, and an interrupted note is encrypted", async () => {
   const app = await openApp("windows");
@@ -251,7 +251,7 @@ test("on Windows a suspension waits for the recorder, and an interrupted note is
   await app.record("Tap to continue");
   await app.page.evaluate(() => vek.VoiceRecording.closeDialog());
   expect([await app.end(), await app.files()]).toEqual(["interrupted", [expect.stringMatching(/\.mp4\.encr$/)]]);
-}, 120_000);
+});
 
 test.each(["android", "windows"])(
   "on %s leaving the page waits for the recorder, and the app's end leaves no note in the clear",
@@ -286,7 +286,7 @@ test("when the dialog's controls cannot be fetched the app is told, and its note
   await app.page.route("**/vek/m/**", (route) => route.abort());
   await app.capture();
   expect([await app.end(), await app.list()]).toEqual(["error", []]);
-}, 120_000);
+});
 
 test("a note ends at its maximum, is kept when the app closes the dialog, and survives the app's end", async () => {
   const app = await openApp();
@@ -325,7 +325,7 @@ test("a note ends at its maximum, is kept when the app closes the dialog, and su
   expect((await app.files()).filter((file) => !file.endsWith(".encr"))).toEqual([]);
   await app.page.evaluate(() => begin(vek.VoiceRecording.destroyAll));
   expect([await app.list(), await app.files()]).toEqual([[], []]);
-}, 120_000);
+});
 
 test("while the storage is full, notes that the app's end has cut off are listed and deleted, and lose nothing", async () => {
   const app = await openApp();
@@ -357,7 +357,7 @@ test("while the storage is full, notes that the app's end has cut off are listed
   await cutOff();
   expect(await app.page.evaluate(() => begin(vek.VoiceRecording.destroyAll))).toEqual({});
   expect([await app.list(), await app.files()]).toEqual([[], [value]]);
-}, 120_000);
+});
 
 test("a note that rests is kept while another window lists and deletes notes", async () => {
   const app = await openApp();
@@ -379,4 +379,4 @@ test("a note that rests is kept while another window lists and deletes notes", a
   expect(await app.end()).toBe(undefined);
   expect((await other.list())[0].duration).toBeGreaterThan(duration);
   expect((await app.files()).length).toBe(1);
-}, 120_000);
+});

@@ -88,4 +88,4 @@ test("what a call has reported as kept is there after the next start, for its us
     expect(faults.filter(Boolean), situation).toEqual([]);
     expect(new Set(told.map((end) => end.replace(/\D+/, ""))).size, `${situation}: answers`).toBe(told.length);
   }
-}, 120_000);
+});
