@@ -150,7 +150,9 @@ export default class FieldWalk {
     const shownAnew = await page.lookAnew(() => this.awaitAnswers(), this.source.createModel?.());
     reference.looksAt(this.source.read());
     // A switch can't be marked, nor is what only waits for a record that is. The app knows of it as unsaved work.
-    const isKnown = !page.field.setValueState || (!isMarked && (await this.isHeldUp(key)));
+    // A warning, such as of what a save would replace, is no mark but says as much.
+    const isBesideMarks = !page.field.setValueState || page.field.getValueState?.() === "Warning";
+    const isKnown = isBesideMarks || (!isMarked && (await this.isHeldUp(key)));
     const isUnsaved = Boolean(isKnown && this.source.hasUnsaved?.());
     reference.rests({
       key,
@@ -384,8 +386,8 @@ export default class FieldWalk {
     // A field that has just got its record back says a moment later what that has refused.
     if (refused && !isMarked && !page.hasMark) reference.faults.push("who saves is led to a field that is not marked");
     if (refused || !page.hasMark || this.hasBeenFussy || isUnread) return;
-    // A number beyond its bounds is marked and stored.
-    const isStored = page.look() === (await page.lookAnew(() => this.awaitAnswers(), this.source.createModel?.()));
+    // A number beyond its bounds is marked and stored. It may not have reached the service yet.
+    const isStored = page.look() === (await page.lookAnew(() => this.awaitAnswers()));
     if (!isStored) reference.faults.push("who saves hears nothing of a marked field");
   }
 
