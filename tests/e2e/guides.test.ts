@@ -150,6 +150,27 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   await sees(/exists already|could be saved/);
 });
 
+test("the growing app tells which value a save would have replaced before its user could see it", async () => {
+  const { page, field, press, sees } = await open(createGrownApp(), { address: "/orders/#/order/SO-20430" });
+  await sees("SO-20430");
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.route(/\$batch$/, async (route) => {
+    if (route.request().postData()?.includes("SO-20443")) await released;
+    await route.fallback();
+  });
+  await page.evaluate("location.hash = '#/order/SO-20443'");
+  // The form shows the former order until somebody is about to enter something.
+  const amount = field("Amount");
+  await expect.poll(() => amount.click().then(() => amount.inputValue())).toBe("");
+  await amount.fill("12");
+  await press("Save");
+  release();
+  await sees(/^Not saved: Amount "12.*already held/);
+}, 120_000);
+
 test("items of an order are rows as soon as they are added, and go when they are deleted", async () => {
   const { page, press, sees, problems } = await open(createGrownApp(), { address: "/orders/#/order/SO-20443" });
   const products = page.locator("tr.vekMLIB td:first-child input");
