@@ -610,6 +610,23 @@ test("who selects a range or all rows of a tree gets those that have yet to be r
   await expect.poll(selected).toEqual([8, 8]);
 });
 
+test.each(["tree", "list"])("who holds Shift and Down in a %s gets the rows that come later, too", async (kind) => {
+  const { service, model } = connect();
+  const settings = { visibleRowCount: 1, threshold: 1, columns: [column("Name")] };
+  const parameters = { numberOfExpandedLevels: 3 };
+  const table =
+    kind === "tree"
+      ? new TreeTable({ ...settings, rows: { path: "/Categories", parameters } })
+      : new Table({ ...settings, rows: { path: "/Products" } });
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toMatch(/\w/);
+  await service.hold("$skip");
+  rowNodes(table)[0].cells[1].focus();
+  await userEvent.keyboard(`{Shift>}${"{ArrowDown}".repeat(7)}{ArrowUp}{/Shift}`);
+  await service.release();
+  await expect.poll(() => [table.getSelectedIndices().length, table.getSelectedContexts().length]).toEqual([7, 7]);
+});
+
 test("what is typed for rows that have yet to be read reaches each of them", async () => {
   const { service, model } = connect();
   model.setDefaultBindingMode("TwoWay");

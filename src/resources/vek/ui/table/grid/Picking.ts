@@ -67,6 +67,11 @@ export default class Picking {
       this.byUser(() => table.addSelectionInterval(start, index));
       return;
     }
+    this.pickOnceRead(start, index);
+  }
+
+  private pickOnceRead(start: number, index: number): void {
+    const { _oSource: source } = this.table;
     // Others may come before them until all are read.
     const [first, last] = [start, index].map((end) => source.contextAt(end));
     this.pickRead(() => {
@@ -80,8 +85,9 @@ export default class Picking {
   /** One step of Shift and an arrow: onwards it selects, and back it deselects what it has selected. */
   extend(from: number, to: number): void {
     const { table } = this;
-    const { selection, length } = table._oSource;
-    if (to === from || to >= length) return;
+    const { _oSource: source } = table;
+    const { selection } = source;
+    if (to === from || to >= source.length) return;
     // After any other change of the selection, or of the rows, a new range begins.
     const goesOn = this.stretch?.at === from && this.stretch.state === selection.indices;
     const { start, before } =
@@ -91,6 +97,8 @@ export default class Picking {
       if (!isBack) table.addSelectionInterval(from, to);
       else if (!before.has(from)) table.removeSelectionInterval(from, from);
     });
+    // A held key is quicker than a slow line.
+    if (this.isMultiple && (selection.awaited.isOpen || !source.areAtHand(start, to))) this.pickOnceRead(start, to);
     this.stretch = { start, before, at: to, state: selection.indices };
   }
 
