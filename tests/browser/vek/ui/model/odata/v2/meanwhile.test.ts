@@ -273,6 +273,21 @@ test("a read that leaves during a save, and that the service answers first, brin
   expect(await duringChange(remove)).toEqual([undefined, undefined]);
 });
 
+test("what the service works out in a save shows, though the list was read anew while that was on its way", async () => {
+  const { model, binding, service, submit } = await showProducts();
+  model.setProperty("/Products(1)/Price", "7");
+  await service.delay("MERGE");
+  const isUnderWay = next(model, "batchRequestSent");
+  const saved = submit();
+  await isUnderWay;
+  const wasRead = next(model, "batchRequestCompleted");
+  binding.refresh();
+  await wasRead;
+  await service.release();
+  await saved;
+  await until(() => expect(model.getProperty("/Products(1)/Price")).toBe("7.00"));
+});
+
 test("a slow read puts no older value back, whatever was read since", async () => {
   const { delay, service, model, read } = await showProducts();
   let late: unknown;

@@ -103,9 +103,13 @@ export default class Delivery {
     return this.model._submitRequest(request, succeed, fail);
   }
 
-  /** Only the answer has told whose parts a function has changed, so nobody has asked for these in the same `$batch`. */
+  /**
+   * Only the answer has told whose parts a function has changed, so nobody has asked for these in the same `$batch`. Nor do
+   * grids, which read a moment later, and users who refresh a list during a save: the service may have answered them before.
+   */
   private readMissed(read: ChangedKeys, changed: ChangedKeys): void {
-    const missed = Object.entries(changed).filter(([key, request]) => request === true && !read[key]);
+    const isGone = (request: unknown) => (request as Request).method === "DELETE";
+    const missed = Object.entries(changed).filter(([key, request]) => !read[key] && !isGone(request));
     if (missed.length && this.model.bRefreshAfterChange)
       this.model._refresh(false, undefined, Object.fromEntries(missed), {});
   }
