@@ -625,6 +625,39 @@ test.each(["tree", "list"])("who holds Shift and Down in a %s gets the rows that
   await userEvent.keyboard(`{Shift>}${"{ArrowDown}".repeat(7)}{ArrowUp}{/Shift}`);
   await service.release();
   await expect.poll(() => [table.getSelectedIndices().length, table.getSelectedContexts().length]).toEqual([7, 7]);
+  await userEvent.keyboard("{Shift>}{ArrowUp}{/Shift}");
+  expect(table.getSelectedIndices()).toHaveLength(6);
+});
+
+test("a row that is taken out of a range stays out when the others have come", async () => {
+  const { service, model } = connect();
+  const table = new Table({ visibleRowCount: 3, threshold: 1, columns: [column("Name")], rows: { path: "/Products" } });
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toBe("P1 P2 P3");
+  await service.hold("$skip");
+  rowNodes(table)[0].cells[1].focus();
+  await userEvent.keyboard(`{Shift>}${"{ArrowDown}".repeat(7)}{/Shift}`);
+  table.setFirstVisibleRow(0);
+  expect(seen(table)).toBe("P1 P2 P3");
+  await userEvent.click(rowNodes(table)[1].cells[0]);
+  await service.release();
+  await expect.poll(() => table.getSelectedContexts().length).toBe(7);
+  expect(table.getSelectedIndices()).toEqual([0, 2, 3, 4, 5, 6, 7]);
+});
+
+test.each([
+  ["list", Table, "Products", 1],
+  ["tree", TreeTable, "Categories", 0],
+] as const)("who selects all rows of an empty %s selects none that come later", async (_, Control, set, id) => {
+  const { service, model, reads } = connect();
+  const rows = { path: `/${set}`, filters: new Filter("Name", "EQ", "New") };
+  const table = show(new Control({ visibleRowCount: 1, columns: [column("Name")], rows }).setModel(model));
+  await expect.poll(() => [seen(table), part(table, "noData").hidden]).toEqual(["-", false]);
+  await userEvent.click(part(table, "selectAll"));
+  await service.call("edit", `${set}(${id})`, { Name: "New" });
+  model.refresh();
+  await expect.poll(() => seen(table)).toBe("New");
+  expect([table.getSelectedIndices(), (await reads()).length]).toEqual([[], 2]);
 });
 
 test("what is typed for rows that have yet to be read reaches each of them", async () => {

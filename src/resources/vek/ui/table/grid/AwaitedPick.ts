@@ -15,6 +15,10 @@ export default class AwaitedPick {
   private reach?: Reach;
   /** The row that was asked for last. */
   private asked?: number;
+  /** Records that the user has taken out meanwhile. */
+  private readonly leftOut = new Set<unknown>();
+  /** What was selected once the last one was complete. */
+  outcome?: ReadonlySet<number>;
 
   constructor(
     private readonly source: RowSource,
@@ -29,7 +33,17 @@ export default class AwaitedPick {
   begin(reach: Reach = () => [this.source.length - 1, 0]): void {
     this.reach = reach;
     this.asked = undefined;
+    this.leftOut.clear();
     this.goOn();
+  }
+
+  leaveOut(from: number, to: number): void {
+    const { source, leftOut } = this;
+    if (!this.reach) return;
+    for (let index = Math.max(Math.min(from, to), 0); index <= Math.max(from, to) && index < source.length; index++) {
+      const context = source.contextAt(index);
+      if (context) leftOut.add(source.recordOf(context));
+    }
   }
 
   giveUp(): void {
@@ -44,8 +58,8 @@ export default class AwaitedPick {
   /** When rows have come. */
   goOn(): void {
     const { source, selection, reach } = this;
-    if (!reach) return;
-    const ends = reach();
+    if (!reach || (!source.length && source.isWaiting)) return;
+    const ends = source.length ? reach() : undefined;
     if (!ends) {
       this.giveUp();
       return;
@@ -65,6 +79,8 @@ export default class AwaitedPick {
     }
     this.giveUp();
     // Of a failure the user has been told.
-    if (missing === undefined || !source.hasFailed) selection.byUser(() => selection.addRead(from, to));
+    if (missing !== undefined && source.hasFailed) return;
+    selection.byUser(() => selection.addRead(from, to, this.leftOut));
+    this.outcome = selection.indices;
   }
 }

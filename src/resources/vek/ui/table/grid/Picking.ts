@@ -89,7 +89,8 @@ export default class Picking {
     const { selection } = source;
     if (to === from || to >= source.length) return;
     // After any other change of the selection, or of the rows, a new range begins.
-    const goesOn = this.stretch?.at === from && this.stretch.state === selection.indices;
+    const goesOn =
+      this.stretch?.at === from && [this.stretch.state, selection.awaited.outcome].includes(selection.indices);
     const { start, before } =
       goesOn && this.stretch ? this.stretch : { start: from, before: new Set(selection.indices) };
     const isBack = this.isMultiple && Math.abs(to - start) < Math.abs(from - start);
@@ -114,6 +115,7 @@ export default class Picking {
   private pickRead(reach?: Reach): void {
     const { _oSource: source, _oDisplay: display } = this.table;
     if (source.isOutdated) return;
+    this.stretch = undefined;
     source.selection.awaited.begin(reach);
     display.refresh();
   }

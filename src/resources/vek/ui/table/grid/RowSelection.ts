@@ -90,17 +90,19 @@ export default class RowSelection {
     this.change(to, (marks) => marks.addSelectionInterval(from, to));
   }
 
-  /** Those rows of a list that have been read. */
-  addRead(from: number, to: number): void {
+  /** Those rows of a list that have been read, but for some records. */
+  addRead(from: number, to: number, leftOut: ReadonlySet<unknown>): void {
     const [first, last] = [Math.min(from, to), Math.max(from, to)];
     this.change(to, (marks) => {
       for (let index = first; index <= last; index++) {
-        if (this.source.contextAt(index)) marks.addSelectionInterval(index, index);
+        const isMeant = this.source.contextAt(index) && !leftOut.has(this.recordAt(index));
+        if (isMeant) marks.addSelectionInterval(index, index);
       }
     });
   }
 
   remove(from: number, to: number): void {
+    this.awaited.leaveOut(from, to);
     this.change(undefined, (marks) => marks.removeSelectionInterval(from, to));
   }
 
@@ -150,14 +152,19 @@ export default class RowSelection {
   }
 
   private readMarks(): void {
-    const { marks, selected: before } = this;
+    const { selected: before } = this;
     this.isStale = false;
     this.list.followRecords();
-    const selected = new Set(marks.getSelectedIndices());
-    // The same set for as long as it holds the same rows.
-    if (selected.size !== before.size || [...selected].some((index) => !before.has(index))) this.selected = selected;
+    this.takeMarked();
     this.followLead();
-    if (selected.size !== before.size) this.untold = difference(before, selected);
+    if (this.selected.size !== before.size) this.untold = difference(before, this.selected);
+  }
+
+  /** The same set for as long as it holds the same rows. */
+  private takeMarked(): void {
+    const { selected: before } = this;
+    const selected = new Set(this.marks.getSelectedIndices());
+    if (selected.size !== before.size || [...selected].some((index) => !before.has(index))) this.selected = selected;
   }
 
   private followLead(): void {
@@ -179,7 +186,7 @@ export default class RowSelection {
     const before = this.indices;
     apply(this.marks);
     if (lead !== undefined) [this.leadIndex, this.leadRecord] = [lead, this.recordAt(lead)];
-    this.selected = new Set(this.marks.getSelectedIndices());
+    this.takeMarked();
     this.tell(difference(before, this.selected));
   }
 
