@@ -34,6 +34,8 @@ interface CalendarRow extends Declared<typeof rowClass> {
   _iMinDelta: number;
   _aVisibleAppointments: VisibleAppointment[];
   _aVisibleIntervalHeaders: VisibleHeader[];
+  /** The number and the type of the intervals that were drawn last. */
+  _sScale?: string;
   /** What its appointments took when they were stacked last. */
   _sAreaHeight?: string;
   _sFocusedAppointmentId?: string;
@@ -205,6 +207,10 @@ const rowClass = defineClass("vek.ui.unified.CalendarRow").extends(
     onBeforeRendering() {
       this.lifetime.cancel("now");
       this._bTakesFocus ||= this.getDomRef()?.contains(document.activeElement);
+      const scale = `${this._getIntervals()} ${this.getIntervalType()}`;
+      // What had to make room for others there may have room of its own here.
+      if (scale !== this._sScale) this._aVisibleAppointments = [];
+      this._sScale = scale;
       this._aVisibleAppointments = visibleParts.appointments(this);
       this._aVisibleIntervalHeaders = visibleParts.headers(this);
       const bar =

@@ -146,6 +146,7 @@ const CalendarRowRenderer = {
         stateClasses(appointment, "vekUiCalendarApp"),
         !appointment.getText() && "vekUiCalendarAppTitleOnly",
         appointment.getIcon() && "vekUiCalendarAppWithIcon",
+        appointment._aAppointments && "vekUiCalendarAppGroup",
       ],
       style: offsets(row, record.begin, record.end),
       "data-vek-level": record.level,

@@ -87,6 +87,25 @@ test.each<[string, [number, number][], string[]]>([
   expect(titlesOf(showRow(appointments, { intervalType: "Month", intervals: 3 }))).toEqual(titles);
 });
 
+test("a week among twelve months shows how many appointments it has", () => {
+  const week = Array.from({ length: 12 }, (_, index) => between(june(6, index), june(7, index), `Job ${index}`));
+  const row = showRow(week, { intervalType: "Month" });
+  const [title] = row.getDomRef()?.querySelectorAll(".vekUiCalendarAppTitle") ?? [];
+  expect([title.textContent, getComputedStyle(title).opacity]).toEqual(["12", "1"]);
+  expect(title.scrollWidth).toBeLessThanOrEqual(title.clientWidth);
+});
+
+test("what lies below another appointment among months moves up among days", () => {
+  const row = showRow([between(june(6), june(14)), between(june(16), june(24))], {
+    intervalType: "Month",
+    width: "600px",
+  });
+  expect(levelsOf(row)).toEqual(["0", "1"]);
+  row.setIntervalType("Day").setStartDate(june(13));
+  draw();
+  expect(levelsOf(row)).toEqual(["0", "0"]);
+});
+
 test("keys lead to an appointment out of sight, select it, and leave the row at its end", async () => {
   const [startDateChange, select, leaveRow] = [vi.fn(), vi.fn(), vi.fn((event) => event.getParameter("type"))];
   const row = showRow([hours(9, 10).setSelected(true), between(june(3, 14, 30), june(3, 16))], {
