@@ -15,6 +15,12 @@ interface Row {
   path: string;
 }
 
+interface KnownRow extends Row {
+  values: Values;
+  /** The same with what is being edited. */
+  entered: Values;
+}
+
 export interface Source {
   /** That of the records, or of the single one. */
   path: string;
@@ -32,7 +38,7 @@ const COMPUTED = "@Org.OData.Core.V1.Computed";
 
 /** An order, or a list of items that is read by itself, with all that came along, as its user knows it at that moment. */
 export default class KnownRecords implements Known {
-  private readonly rows: (Row & { values: Values })[];
+  private readonly rows: KnownRow[];
   private readonly knownAt: number;
 
   /** @param asServed Gives a record's values as they are beneath what is being edited. */
@@ -42,7 +48,11 @@ export default class KnownRecords implements Known {
     asServed: (record: Values) => Values,
   ) {
     this.knownAt = model.oRequestor.tick();
-    this.rows = this.list(source.records).map((row) => ({ ...row, values: { ...asServed(row.data) } }));
+    this.rows = this.list(source.records).map((row) => ({
+      ...row,
+      values: { ...asServed(row.data) },
+      entered: { ...row.data },
+    }));
   }
 
   get readAt(): number {
@@ -62,7 +72,7 @@ export default class KnownRecords implements Known {
     const { since } = this.source;
     const isPartial = fresh.some((record) => Object.values(record).some((list) => partialLists.has(Object(list))));
     const others = new Map(this.list(fresh.map(placeOf)).map((row) => [row.id, row.data]));
-    const isAsKnown = (row: Row & { values: Values }) => {
+    const isAsKnown = (row: KnownRow) => {
       const other = others.get(row.id);
       others.delete(row.id);
       return other ? this.isSame(row, other, own) : isPartial || !!own.changeOf(row.data, since);
@@ -72,7 +82,7 @@ export default class KnownRecords implements Known {
   }
 
   /** At the end of a list of which there is more, records come and go with each change before them. */
-  private listComparable(others: Map<string, Values>): (Row & { values: Values })[] {
+  private listComparable(others: Map<string, Values>): KnownRow[] {
     const { rows } = this;
     const ids = [...others.keys()];
     const last = rows.findLastIndex(({ id }) => others.has(id));
@@ -82,10 +92,13 @@ export default class KnownRecords implements Known {
     return rows.slice(0, last + 1);
   }
 
-  private isSame({ place, data, path, values }: Row & { values: Values }, fresh: Values, own: OwnChanges): boolean {
+  private isSame({ place, data, path, values, entered }: KnownRow, fresh: Values, own: OwnChanges): boolean {
     const change = own.changeOf(data, this.source.since);
     if (change && change.untoldAt > this.source.since) return true;
-    const known = change && change.at > this.knownAt ? change.values : values;
+    const isLater = !!change && change.at > this.knownAt;
+    // Beside his own entry, its answer can hold what somebody else had changed, and the user hadn't seen.
+    const isMixed = isLater && change.renewedAt > this.knownAt;
+    const known = isLater && !isMixed ? change.values : values;
     const eTag = known["@odata.etag"];
     if (change && eTag && eTag === fresh["@odata.etag"]) return true;
     const { oMetaModel: metaModel } = this.model;
@@ -99,6 +112,7 @@ export default class KnownRecords implements Known {
       if (name.includes("@") || !Object.hasOwn(known, name) || before === after) return true;
       const property: Values | undefined = metaModel.getObject(metaPathOf(name));
       if (property?.$kind !== "Property" || isSameValue(property.$Type, before, after)) return true;
+      if (isMixed && isSameValue(property.$Type, entered[name], after)) return true;
       const isClosed = isMarked(name);
       if (isAbove && isClosed) return true;
       return isWorkedOut(property.$Type, isClosed || isUnmarked, () =>

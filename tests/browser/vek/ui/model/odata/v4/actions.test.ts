@@ -271,6 +271,29 @@ test.each([
   expect([await saveBoth("Al"), await feasts()]).toEqual(["fulfilled", 3]);
 });
 
+test("an action approves nothing that comes with a refresh after the press, though an own save has come in between", async () => {
+  const { team, ada, celebrate, model, service, requests, asked } = await showTeam();
+  await service.hold("Celebrate");
+  const earlier = celebrate(ada);
+  await asked("Celebrate");
+  ada.setText("Al");
+  team.setText("Go");
+  const saved = model.submitBatch("edit");
+  await service.call("edit", "TEAMS('T1')", { Name: "Rivals" });
+  await service.hold("GET TEAMS");
+  model.refresh();
+  await until(async () => expect(JSON.stringify(await requests()).match(/GET TEAMS/g)).toHaveLength(2));
+  const approved = celebrate(team);
+  approved.catch(() => {});
+  await service.release("GET TEAMS");
+  await until(() => expect(team.getBindingContext().getProperty("Name")).toBe("Rivals"));
+  await service.release();
+  await Promise.all([earlier, saved]);
+  await expect(approved).rejects.toThrow("Changed by somebody else");
+  const { Motto, Age: feasts } = await service.call("edit", "TEAMS('T1')");
+  expect([Motto, feasts]).toEqual(["Go", undefined]);
+});
+
 test("what somebody else has changed in a row's own list is in an action's way only until it is on show", async () => {
   const { team, ada, celebrate, create, save, service } = await showTeam();
   const template = new Row({ text: "{Name}" });

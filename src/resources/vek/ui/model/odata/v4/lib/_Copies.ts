@@ -10,6 +10,8 @@ export interface OwnChange {
   values: Values;
   /** The last time that it didn't tell. */
   untoldAt: number;
+  /** When a read had last brought the entity a new ETag before. The values can hold what others had changed by then. */
+  renewedAt: number;
 }
 
 /** Tells by data objects what the user himself has changed. */

@@ -68,7 +68,8 @@ export default class KnownParts implements OwnChanges {
     for (const place of [entity, ...this.copies.find(address)]) {
       const changed = entities.valueAt(place) ?? place.owner;
       const untoldAt = isTold ? (this.changes.get(changed)?.untoldAt ?? 0) : at;
-      this.changes.set(changed, { at, values, untoldAt });
+      const renewedAt = this.renewals.get(changed)?.at ?? 0;
+      this.changes.set(changed, { at, values, untoldAt, renewedAt });
       if (!isTold) this.untold.set(changed, at);
     }
     for (const place of owners.flatMap((owner) => this.copies.find(owner))) {
