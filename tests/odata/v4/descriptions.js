@@ -31,5 +31,7 @@ export const descriptions = {
   "ages that it works out": (xml) =>
     xml.replace(/(<Property Name="Age" [^>]*)\/>/, '$1><Annotation Term="Org.OData.Core.V1.Computed"/></Property>'),
 
+  "days of birth": (xml) => xml.replace('<Property Name="Age"', '<Property Name="Born" Type="Edm.Date"/>$&'),
+
   "long numbers as keys": (xml) => xml.replace(/(<Property Name="ID" Type=)"Edm.String"/g, '$1"Edm.Int64"'),
 };

@@ -196,7 +196,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     /** @param read For a value that can't be read yet. */
     setValue(value: Value, groupId?: string, read?: () => SyncPromise<Value>): boolean {
-      if (typeof value === "function" || Helper.isObject(value)) throw new Error("Not a primitive value");
+      if (typeof value === "function" || (Helper.isObject(value) && !(read && value instanceof Date)))
+        throw new Error("Not a primitive value");
       ODataHelper.checkGroupId(groupId);
       if (value === this.vValue && !wasRefused(this)) return true;
       if (!this.isRelative() || !this.sPath) {
@@ -379,8 +380,9 @@ function takeValue(binding: ODataPropertyBinding, value: Value): boolean {
   return isAnother;
 }
 
+/** A date is what a user has entered, and no type has read yet. */
 function primitive(value: Value, path: string): Value {
-  if (!Helper.isObject(value)) return value;
+  if (!Helper.isObject(value) || value instanceof Date) return value;
   log.error("Accessed value is not primitive", path, CLASS_NAME);
   return undefined;
 }
