@@ -377,13 +377,19 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       refusals.follow(this);
       this._oRights.follow();
       this._onRightsChange();
+      this._redrawRow();
+    },
+
+    _onRightsChange(): void {
+      // The row's form is drawn as a whole. Who was in a field that closes would find himself behind the form.
+      if (this.getVisible() !== Boolean(this.getDomRef())) this._redrawRow();
+      this._redraw();
+      this._oIntake.relent();
     },
 
     /** A row whose fields are all hidden goes with them. */
-    _onRightsChange(): void {
-      this._redraw();
+    _redrawRow(): void {
       (this.getParent() as Control | null)?.invalidate?.();
-      this._oIntake.relent();
     },
 
     _redraw(): void {
