@@ -292,6 +292,10 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       this.fireChangeEvent(this.getValue(), { valid: this._bValid });
     },
 
+    _writeFor(type: unknown, value: unknown): unknown {
+      return pickerText.writeFor(this, type, value);
+    },
+
     _enterAgain(text: string): void {
       showing.aside(() => this._takeText(text));
     },

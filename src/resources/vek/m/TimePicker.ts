@@ -11,7 +11,7 @@ import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
 import MaskInput from "./MaskInput";
 import TimeMask from "./mask/TimeMask";
-import boundFormatOf from "./picker/boundFormatOf";
+import boundFormatOf, { type TypeFormat } from "./picker/boundFormatOf";
 import CachedFormat from "./picker/CachedFormat";
 import dates from "./picker/dates";
 import fixedText from "./picker/fixedText";
@@ -89,10 +89,15 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
       return this.getLocaleId() ? new Locale(this.getLocaleId()) : undefined;
     },
 
-    _getFormatter(forDisplay?: boolean): DateFormat {
+    /** @param bound Null for the value's format without a type. */
+    _getFormatter(
+      this: TimePicker,
+      forDisplay?: boolean,
+      bound: TypeFormat | null | undefined = boundFormatOf(this),
+    ): DateFormat {
       const format = forDisplay
         ? this.getDisplayFormat() || DEFAULT_FORMATS.display
-        : boundFormatOf(this)?.pattern || this.getValueFormat() || DEFAULT_FORMATS.value;
+        : bound?.pattern || this.getValueFormat() || DEFAULT_FORMATS.value;
       const shape = isStyle(format) ? { style: format } : { pattern: format };
       return this[forDisplay ? "_oDisplayFormat" : "_oValueFormat"].get([format], () =>
         DateFormat.getTimeInstance({ ...shape, strictParsing: true }, this._getLocale()),
@@ -264,6 +269,10 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     _getTypedText(): string {
       const text = this.isActive() ? this._getInputValue() : this._getShownText();
       return (text && this._showsMask() && this._oTimeSemanticMaskHelper?.complete()) || text;
+    },
+
+    _writeFor(type: unknown, value: unknown): unknown {
+      return pickerText.writeFor(this, type, value);
     },
 
     _enterAgain(text: string): void {

@@ -6,6 +6,7 @@ import TimePicker from "vek/m/TimePicker";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import DateTime from "vek/ui/model/odata/type/DateTime";
 import DateTimeOffset from "vek/ui/model/odata/type/DateTimeOffset";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import DateType from "vek/ui/model/type/Date";
 import { describe, expect, onTestFinished, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
@@ -213,6 +214,16 @@ test.each([
   const model = new JSONModel({ date: null });
   await enter(show(new Picker({ value: { path: "/date", type } }).setModel(model)), typed);
   expect(model.getProperty("/date")).toEqual(stored);
+});
+
+test("a date is read as the app shows it, though its service's type, which has another format, comes while it is typed", async () => {
+  const model = new JSONModel({ date: null });
+  const field = show(new DatePicker({ value: "{/date}", displayFormat: "dd/MM/yyyy" }).setModel(model));
+  const input = field.getFocusDomRef() as HTMLInputElement;
+  await userEvent.type(input, "03/02");
+  field.getBinding<PropertyBinding>("value")?.setType(new DateTime(null, { displayFormat: "Date" }), "string");
+  await userEvent.keyboard("/2027{Enter}");
+  expect([model.getProperty("/date"), input.value]).toEqual([new Date(Date.UTC(2027, 1, 3)), "03/02/2027"]);
 });
 
 test("a range is read in a display format that comes after it, and reaches bound from and to", async () => {

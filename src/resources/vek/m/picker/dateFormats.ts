@@ -2,9 +2,11 @@ import Configuration from "vek/ui/core/Configuration";
 import type { CalendarName } from "vek/ui/core/date/calendars";
 import DateFormat, { type DateFormatOptions } from "vek/ui/core/format/DateFormat";
 import LocaleData, { type PatternStyle } from "vek/ui/core/LocaleData";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import DateType from "vek/ui/model/type/Date";
 import type DatePicker from "../DatePicker";
 import getText from "../helpers/getText";
-import boundFormatOf from "./boundFormatOf";
+import boundFormatOf, { type TypeFormat } from "./boundFormatOf";
 import fixedText from "./fixedText";
 import isStyle from "./isStyle";
 
@@ -16,26 +18,38 @@ const FOR_EXPERTS = /[ML]{3}|E|(?<!y)y(?!y)/;
 
 /** How a date picker turns dates into its two kinds of text, and back. */
 const dateFormats = {
-  /** A date type that `value` is bound with decides on both formats. */
-  _getBoundOptions(this: DatePicker): DateFormat["oFormatOptions"] | undefined {
+  /** A date type that `value` is bound with decides on the value's format. */
+  _getBoundOptions(this: DatePicker): TypeFormat | undefined {
     return boundFormatOf(this);
   },
 
+  /**
+   * For what the field shows, a `vek.ui.model.type.Date` decides too. A service's type gives way to the app: it can come
+   * while the user types, who still sees how the app wants a date.
+   */
+  _chooseForDisplay(this: DatePicker, own: string, ofType = ""): string {
+    const isTypeFirst = this.getBinding<PropertyBinding>("value")?.getType() instanceof DateType;
+    return isTypeFirst ? ofType || own : own || ofType;
+  },
+
   _getDisplayPattern(this: DatePicker): string {
-    return this._getBoundOptions()?.pattern || this.getDisplayFormat() || "medium";
+    return this._chooseForDisplay(this.getDisplayFormat(), this._getBoundOptions()?.pattern) || "medium";
   },
 
   _getCalendarType(this: DatePicker): CalendarName {
-    const chosen = this._getBoundOptions()?.calendarType || (this.getDisplayFormatType() as CalendarName);
-    return chosen || Configuration.current.getCalendarType();
+    const chosen = this._chooseForDisplay(this.getDisplayFormatType(), this._getBoundOptions()?.calendarType);
+    return (chosen as CalendarName) || Configuration.current.getCalendarType();
   },
 
-  _getFormatter(this: DatePicker, forDisplay?: boolean): DateFormat {
-    const bound = this._getBoundOptions();
-    const [pattern, calendarType]: [string, CalendarName] =
-      forDisplay || bound
-        ? [this._getDisplayPattern(), this._getCalendarType()]
-        : [this.getValueFormat() || USUAL_STYLES[this._sValueKind], "Gregorian"];
+  /** @param bound Null for the value's format without a type. */
+  _getFormatter(
+    this: DatePicker,
+    forDisplay?: boolean,
+    bound: TypeFormat | null | undefined = this._getBoundOptions(),
+  ): DateFormat {
+    const [pattern, calendarType]: [string, CalendarName] = forDisplay
+      ? [this._getDisplayPattern(), this._getCalendarType()]
+      : [bound?.pattern || this.getValueFormat() || USUAL_STYLES[this._sValueKind], bound?.calendarType || "Gregorian"];
     return this[forDisplay ? "_oDisplayFormat" : "_oValueFormat"].get([pattern, calendarType], () => {
       const shape = this._checkStyle(pattern) ? { style: pattern } : { pattern };
       const options = { ...shape, strictParsing: true, relative: bound?.relative, calendarType };

@@ -1,11 +1,14 @@
+import type DateFormat from "vek/ui/core/format/DateFormat";
 import ParseException from "vek/ui/model/ParseException";
 import conversion from "vek/ui/model/type/conversion";
 import ValidateException from "vek/ui/model/ValidateException";
 import type InputBase from "../InputBase";
 import ownRefusals from "../input/ownRefusals";
+import boundFormatOf, { type TypeFormat } from "./boundFormatOf";
 
 interface Picker extends InputBase {
   _formatValue(date: Date): string;
+  _getFormatter(forDisplay: boolean, bound: TypeFormat | null): DateFormat;
 }
 
 /** The text that a picker has taken over or refused, and its way to a bound model. */
@@ -14,6 +17,13 @@ const pickerText = {
     ownRefusals.accept(picker, text);
     picker._lastValue = text;
     picker.setProperty("value", text, true);
+  },
+
+  /** A type that has come later doesn't know the app's format, and could take the day for the month. */
+  writeFor(picker: Picker, type: unknown, value: unknown): unknown {
+    const format = boundFormatOf(picker, type);
+    const date = format && typeof value === "string" && picker._getFormatter(false, null).parse(value);
+    return date ? picker._getFormatter(false, format).format(date) : value;
   },
 
   /** Keeps what is no date, or one beyond a bound, in the field and out of the model. @param example Of what it takes. */

@@ -1,4 +1,4 @@
-import leftEntries from "vek/ui/base/leftEntries";
+import leftEntries, { type Shower } from "vek/ui/base/leftEntries";
 import type SimpleType from "../../SimpleType";
 import type { Value } from "../../types";
 import Helper from "./lib/_Helper";
@@ -26,6 +26,7 @@ export default class EarlyEntry {
     private readonly given: Value,
     private readonly internalType: string | undefined,
     private readonly outcome: Outcome,
+    private readonly shower?: Shower,
   ) {
     this.check = new Promise((resolve, reject) => {
       this.end = (refusal) => (refusal ? reject(refusal) : resolve());
@@ -50,7 +51,8 @@ export default class EarlyEntry {
 
   private readWith(type: SimpleType): Value {
     try {
-      const value = type.parseValue(this.given, this.internalType, []);
+      const given = this.shower?._writeFor?.(type, this.given) ?? this.given;
+      const value = type.parseValue(given, this.internalType, []);
       type.validateValue(value);
       this.outcome.take(value);
       this.end();

@@ -109,14 +109,19 @@ test("a choice is stored as the number that it stands for, though its type comes
   await until(() => expect(field.getSelectedKey()).toBe("31"));
 });
 
-test("a day is stored as the date that it stands for, though its type comes late", async () => {
-  const field = new DatePicker({ dateValue: "{Born}" });
+const DAY_FIRST = { valueFormat: "dd/MM/yyyy", displayFormat: "dd/MM/yyyy" };
+
+test.each([
+  [{ dateValue: "{Born}" }, "Feb 3, 2021"],
+  [{ value: "{Born}", ...DAY_FIRST }, "03/02/2021"],
+])("a day is stored as the date that it stands for, though its type comes late; %j", async (settings, text) => {
+  const field = new DatePicker(settings as object);
   const { save, service } = await openEarly(field, "$metadata", "days of birth");
-  await enter(field, "Feb 3, 2021");
+  await enter(field, text);
   const saved = save();
   await service.release();
   expect(await saved).toBe("saved");
-  expect([(await service.call("edit", "EMPLOYEES('1')")).Born, textOf(field)]).toEqual(["2021-02-03", "Feb 3, 2021"]);
+  expect([(await service.call("edit", "EMPLOYEES('1')")).Born, textOf(field)]).toEqual(["2021-02-03", text]);
 });
 
 test("what is entered and deleted again before anybody could see the value deletes nothing", async () => {
