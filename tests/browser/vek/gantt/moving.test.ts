@@ -42,6 +42,20 @@ test("a finger scrolls over a bar, and drags it once it is selected", async () =
   expect(idsOf(drops)).toBe("a0");
 });
 
+test("a finger that drags a bar marks the row and the day where it would drop it", async () => {
+  const chart = await showChart({ rows: rows(3) });
+  const marked = () => [
+    chart.getDomRef()?.querySelector(".vekUiTableRowHvr")?.getAttribute("data-vek-ui-rowindex"),
+    chart.getDomRef()?.querySelector(".vekGanttCursorLineLabel")?.textContent,
+  ];
+  const seen: unknown[] = [];
+  chart.attachShapeDragEnd(() => seen.push(marked()));
+  click(chart, 45, MIDDLE);
+  mouse(chart, "mouseleave", 0, 0);
+  swipe(at(chart, 45, MIDDLE), at(chart, 45, ROW + MIDDLE), at(chart, 45 + 3 * DAY, 2 * ROW + MIDDLE));
+  expect([seen, marked()]).toEqual([[["2", "5"]], [undefined, undefined]]);
+});
+
 test.each([
   ["milliseconds", (time: number) => new Date(time).toISOString()],
   ["whole seconds", (time: number) => Format.dateToKetraTimestamp(new Date(time))],

@@ -1,7 +1,10 @@
 import CursorLine from "../drawer/CursorLine";
 import type GanttChart from "../GanttChart";
 
-/** The line under the mouse; in a container it runs through all charts. It stays there while a plan scrolls under it. */
+/**
+ * The line under the mouse, or under a finger that drags; in a container it runs through all charts. It stays there while
+ * a plan scrolls under it.
+ */
 export default class Cursor {
   /** The mouse is over one chart only. */
   private static shown?: Cursor;
@@ -15,7 +18,7 @@ export default class Cursor {
     Cursor.shown?.draw();
   }
 
-  moveTo({ clientX, clientY }: MouseEvent): void {
+  moveTo({ clientX, clientY }: Pick<MouseEvent, "clientX" | "clientY">): void {
     this.mouse = { clientX, clientY };
     Cursor.shown = this;
     this.draw();

@@ -69,6 +69,21 @@ export default class Pointer {
     this.cursor.hide();
   }
 
+  /** Marks the row and the time where a shape would be dropped. */
+  showPlace(event: PointerInput): void {
+    this.cursor.moveTo(pointOf(event));
+    this.hoverRow(this.locate(event));
+  }
+
+  hidePlace(): void {
+    this.hideCursorLine();
+    this.chart._hoverRow(-1);
+  }
+
+  private hoverRow({ rowIndex, record }: Place): void {
+    this.chart._hoverRow(record && !record.index ? rowIndex : -1);
+  }
+
   private onWheel(event: WheelEvent): void {
     // With Ctrl the wheel zooms the page.
     if (event.ctrlKey) return;
@@ -86,12 +101,13 @@ export default class Pointer {
 
   private onMove(event: MouseEvent): void {
     const { chart } = this;
-    const { rowIndex, record } = this.locate(event);
+    const place = this.locate(event);
+    const { rowIndex } = place;
     const uid = chart._oUids.of(chart._oShapes.hit(event.target)?.datum);
     const hasChanged = rowIndex !== this.hovered.rowIndex || uid !== this.hovered.uid;
     this.hovered = { rowIndex, uid };
     if (!this.isFinger) this.cursor.moveTo(event);
-    chart._hoverRow(record && !record.index ? rowIndex : -1);
+    this.hoverRow(place);
     if (hasChanged && rowIndex >= 0) chart.fireChartMouseOver(this.describe(event));
   }
 
@@ -129,8 +145,7 @@ export default class Pointer {
   private onLeave(event: MouseEvent): void {
     this.pressed = undefined;
     this.hovered = { rowIndex: -1 };
-    this.hideCursorLine();
-    this.chart._hoverRow(-1);
+    this.hidePlace();
     this.chart._oDrag.leave(event);
   }
 

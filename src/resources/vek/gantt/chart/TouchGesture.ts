@@ -38,7 +38,10 @@ export default class TouchGesture {
     lifetime.start("hold", HOLD, () => this.hold());
     // The browser's menu would take the finger away.
     lifetime.listen(target, "contextmenu", (event) => event.preventDefault());
-    lifetime.own(() => this.kind === "drag" && ShapeDrag.cancel());
+    lifetime.own(() => {
+      if (this.kind === "drag") ShapeDrag.cancel();
+      this.over?._oPointer.hidePlace();
+    });
   }
 
   private hold(): void {
@@ -79,10 +82,15 @@ export default class TouchGesture {
     const { clientX, clientY } = pointOf(event);
     const body = document.elementFromPoint(clientX, clientY)?.closest(".vekGanttChartSvgCtn");
     const over = ElementRegistry.closest(body) as GanttChart | undefined;
-    if (over === this.over) return;
-    this.over?._oDrag.leave(event);
-    this.over = over;
-    over?._oDrag.enter(event);
+    if (over !== this.over) {
+      this.over?._oPointer.hidePlace();
+      this.over?._oDrag.leave(event);
+      this.over = over;
+      over?._oDrag.enter(event);
+    }
+    // The finger covers the place where it would drop the shape.
+    if (ShapeDrag.isMoving) over?._oPointer.showPlace(event);
+    else over?._oPointer.hidePlace();
   }
 
   private end(event: TouchEvent): void {
