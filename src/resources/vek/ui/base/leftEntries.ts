@@ -57,6 +57,11 @@ const leftEntries = {
     if (check !== entry.check) follow(entry, check);
   },
 
+  /** A record may get a value yet, also once its field has gone on to another one. @param binding The value's place. */
+  expect(record: ShownRecord, binding: Binding, check: Promise<unknown>): void {
+    follow(add({ record, bindings: [binding] }), check);
+  },
+
   /** The binding has taken an entry, or told another value. */
   accept(binding: Binding): void {
     for (const entry of entries) {

@@ -92,6 +92,25 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
     expect(field.getValueState()).not.toBe("Error");
   });
 
+  test("the key of a name that is stored beside it reaches its record also if that is left at once, and a save waits", async () => {
+    const { model, service, requests } = connect();
+    const texts = new JSONModel([{ x: "" }, { x: "" }]);
+    const [field, name] = [new ComboBox({ value: "{text>x}", selectedKey: "{Name}" }), new Input({ value: "{Name}" })];
+    const form = show(new VBox({ items: [name] }).setModel(model).setModel(texts, "text").bindElement(record));
+    form.bindElement("text>/0");
+    await until(() => expect(name.getValue()).not.toBe(""));
+    await service.holdAll(`${SETS[list]}?$skip`);
+    form.addItem(field.bindItems(itemsAt(list)));
+    draw();
+    await userEvent.fill(field.getFocusDomRef() as Element, NAMES[list]);
+    await userEvent.tab();
+    form.bindElement("text>/1").bindElement(record.replace("1", "2"));
+    const saved = saveWith(model);
+    await service.release();
+    expect(await saved).toBe("saved");
+    expect(JSON.stringify(await requests())).toMatch(/(MERGE|PATCH) [^ ]*1.*Name..:..3/);
+  });
+
   describe("a name that is entered before the items have come, and whose record is left at once", () => {
     /** Enters the name in the first row of the record. */
     async function enter(create: (list: string) => Any, text: string) {
