@@ -13,13 +13,16 @@ import Tree from "vek/m/Tree";
 import type Control from "vek/ui/core/Control";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import Sorter from "vek/ui/model/Sorter";
 import GridColumn from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
 import TreeTable from "vek/ui/table/TreeTable";
 import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { draw, show } from "../../show";
+import { startService } from "../../../odata/client";
+import { draw, own, show } from "../../show";
 
 type Row = { id: number; name: string; note: string };
 
@@ -135,4 +138,37 @@ describe.each(CONTROLS)("%s: tick, form and half-typed text stay with their reco
     draw();
     expect(form.getDomRef()?.textContent).toBe("c");
   });
+});
+
+test.each([
+  ["2", "Products", (id: number) => `Products(${id})`, [1, 10, 11, 12, 13]],
+  ["4", "EMPLOYEES", (id: number) => `EMPLOYEES('${id}')`, [1, 2, 3, 4, 5]],
+])("version %s: what somebody else closes is ticked no more, but what moves to the next page is", async (...given) => {
+  const [version, list, pathOf, [first, closed, kept, ...others]] = given;
+  const service = startService(`v${version}`);
+  const model =
+    version === "4"
+      ? new V4Model({ serviceUrl: service.url, synchronizationMode: "None", operationMode: "Server" })
+      : new ODataModel(service.url, { useBatch: false, defaultCountMode: "Inline" });
+  const template = new ColumnListItem({ cells: [new Text({ text: "{ID}" })] });
+  const items = { path: `/${list}`, template, filters: [new Filter("Name", "GT", "A")], sorter: new Sorter("Name") };
+  const growing = { growing: true, growingThreshold: 3 };
+  const table: any = show(new Table({ mode: "MultiSelect", columns: [new Column()], ...growing, items }));
+  table.setModel(own<any>(model));
+  const shown = () => table.getItems().map((item: any) => +item.getCells()[0].getText());
+  const ticked = () => table.getSelectedContexts(true).map((context: any) => +context.getProperty("ID"));
+  const rename = async (id: number, Name: string) => {
+    await service.call("edit", pathOf(id), { Name });
+    table.getBinding("items").refresh();
+  };
+  await expect.poll(shown).toEqual([first, closed, kept]);
+  for (const item of table.getItems().slice(1)) item.setSelected(true);
+
+  await rename(closed, "0");
+  await expect.poll(shown).toEqual([first, kept, others[0]]);
+  expect(ticked()).toEqual([kept]);
+
+  for (const id of others) await rename(id, `A${id}`);
+  await expect.poll(shown).toEqual([...others, first]);
+  expect(ticked()).toEqual([kept]);
 });

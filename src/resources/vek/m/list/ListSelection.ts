@@ -8,6 +8,8 @@ import modes from "./modes";
 export default class ListSelection {
   /** By record: the context that it had last. */
   private readonly remembered = new Map<unknown, Context>();
+  /** Of these, what has left the list by itself, as when another user has closed it. If it comes back, it is selected. */
+  private readonly left = new Set<unknown>();
   private isUpdating = false;
   private repeated?: Map<unknown, ListItemBase[]>;
 
@@ -19,7 +21,8 @@ export default class ListSelection {
 
   contexts(all?: boolean): Context[] {
     const shown = this.items().flatMap((item) => this.contextOf(item) ?? []);
-    const remembered = all ? [...this.remembered.values()].filter(isThere) : [];
+    const isKept = ([record, context]: [unknown, Context]) => !this.left.has(record) && isThere(context);
+    const remembered = all ? [...this.remembered].filter(isKept).map(([, context]) => context) : [];
     const byRecord = new Map<unknown, Context>();
     for (const context of [...remembered, ...shown]) {
       const record = context.getModel().keyOf(context);
@@ -93,6 +96,7 @@ export default class ListSelection {
 
   forget(): void {
     this.remembered.clear();
+    this.left.clear();
   }
 
   /** @returns Brings the present selection back, also of records whose rows have gone or changed meanwhile. */
@@ -120,8 +124,10 @@ export default class ListSelection {
   /**
    * Keeps the selection with the records while the rows are brought up to date.
    * @param rowsFollowEntries Otherwise a row may stand for another record afterwards.
+   * @param isOfOthers The user has asked for other entries, or for another order.
    */
-  keepAcross(update: () => void, rowsFollowEntries: boolean): void {
+  keepAcross(update: () => void, rowsFollowEntries: boolean, isOfOthers: boolean): void {
+    const former = isOfOthers || !this.remembered.size ? [] : this.records();
     const before = new Map<ListItemBase, unknown>();
     for (const item of this.items()) if (!item.isBound("selected")) before.set(item, this.recordOf(item));
     const selected = new Set(before.values());
@@ -144,12 +150,31 @@ export default class ListSelection {
         item._showSelected(false);
       }
     }
+    this.findLeft(former);
+  }
+
+  /** While there are further pages, a row between two others that are still there can't just have moved to one of these. */
+  private findLeft(former: unknown[]): void {
+    const places = new Map(this.records().map((record, place) => [record, place]));
+    const placeOf = (record: unknown) => places.get(record) ?? -1;
+    const { hasMore } = this.list._oUpdates;
+    let before = -1;
+    for (const [index, record] of former.entries()) {
+      if (places.has(record)) before = placeOf(record);
+      else if (!this.remembered.has(record)) continue;
+      else if (!hasMore || former.slice(index).some((other) => placeOf(other) > before)) this.left.add(record);
+    }
+  }
+
+  private records(): unknown[] {
+    return this.list.getItems().flatMap((item) => this.ownRecordOf(item) ?? []);
   }
 
   private remember(item: ListItemBase): void {
     const context = this.contextOf(item);
     if (!context || item.isBound("selected") || !this.list.getRememberSelections()) return;
     this.remembered.set(this.recordOf(item), context);
+    this.left.delete(this.recordOf(item));
   }
 
   /** None where the selection is kept in the entry itself. */

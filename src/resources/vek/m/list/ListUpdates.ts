@@ -60,7 +60,11 @@ export default class ListUpdates {
 
   /** Whether the rows are still those from before a sort, a filter or the step to another record. */
   get isOutdated(): boolean {
-    return this.isAwaiting && ["Sort", "Filter", "Context"].includes(this.reason ?? "");
+    return this.isAwaiting && this.isOfOthers;
+  }
+
+  private get isOfOthers(): boolean {
+    return ["Sort", "Filter", "Context"].includes(this.reason ?? "");
   }
 
   /** Whether there are entries behind the last row, or may be. An app that shows so many on purpose has no others. */
@@ -142,7 +146,7 @@ export default class ListUpdates {
       return;
     }
     const shown = isOfSame ? this.typedRow.addTo(contexts, reason) : contexts;
-    list._oSelection.keepAcross(() => this.show(info, shown), Boolean(contexts.entryKeys));
+    list._oSelection.keepAcross(() => this.show(info, shown), Boolean(contexts.entryKeys), this.isOfOthers);
     this.finish();
   }
 
