@@ -131,15 +131,18 @@ test("a warning that comes with a success is told, unless a field on show has it
   expect(dialogText()).toBe("");
 });
 
-test("what the service says of values that no field on show has is told beside the reason", async () => {
+test.each([
+  ["those that no field on show has", "Not complete", ["Not complete", "Wrong Total"]],
+  ["all others, if it is one of them", "Wrong Total", ["Wrong Total", "Wrong Note"]],
+])("beside a refusal's main reason, the values' own are told: %s", async (_, value, expected) => {
   const { model, service, drafts, draft } = startApplication();
   const context = await draft(20391);
   const errordetails = ["Note", "Total"].map((target) => ({ message: `Wrong ${target}`, severity: "error", target }));
-  const body = JSON.stringify({ error: { message: { value: "Not complete" }, innererror: { errordetails } } });
+  const body = JSON.stringify({ error: { message: { value }, innererror: { errordetails } } });
   await service.call("rig", "POST ActivateOrder", { ...refusal(""), body });
   const note = show(new Input({ value: "{Note}" }).setModel(model).setBindingContext(context));
   await expect(drafts.activateDraftEntity(context)).rejects.toBeTruthy();
-  await expect.poll(linesOf).toEqual(["PO-20391: Not complete", "PO-20391: Wrong Total"]);
+  await expect.poll(linesOf).toEqual(expected.map((reason) => `PO-20391: ${reason}`));
   expect(note.getValueStateText()).toBe("Wrong Note");
 });
 

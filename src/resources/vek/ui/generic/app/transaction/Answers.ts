@@ -56,6 +56,12 @@ export default class Answers {
     );
   }
 
+  /** Whether the main reason is but the first of several, and no word about them all. */
+  isFirstOfSeveral(error: RequestError): boolean {
+    const [reason, ...details] = readMessages.reasonsOf(error);
+    return details.includes(reason) && details.some((detail) => detail !== reason);
+  }
+
   /** The document that a message is about. */
   readonly rootIn = (target = ""): string | undefined => {
     const key = this.documents.keyAt(target);

@@ -67,8 +67,11 @@ function tellRefusal(
     else add("Error", text);
   }
   told.add(text);
+  // Alone, the first would pass for all that is wrong. The other fields are marked, but may be far down the page.
+  const tellsErrors = !isQuiet && answers.isFirstOfSeveral(error);
   for (const { type = "", message = "", target = "" } of answers.detailsOf(error)) {
-    if (!isOnShow(answers.model, target)) add(type, named(answers, message, answers.documents.keyAt(target) ?? key));
+    if ((tellsErrors && type === "Error") || !isOnShow(answers.model, target))
+      add(type, named(answers, message, answers.documents.keyAt(target) ?? key));
   }
 }
 
