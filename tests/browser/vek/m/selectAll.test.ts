@@ -7,9 +7,12 @@ import Table from "vek/m/Table";
 import TableSelectDialog from "vek/m/TableSelectDialog";
 import Text from "vek/m/Text";
 import type Control from "vek/ui/core/Control";
+import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import type ListBinding from "vek/ui/model/ListBinding";
 import type Model from "vek/ui/model/Model";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import Sorter from "vek/ui/model/Sorter";
 import GridColumn from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
 import { expect, test } from "vitest";
@@ -94,4 +97,22 @@ test.each<[string, (model: Model) => Kind, () => Model, "true" | "mixed"]>([
   // The same box takes it back.
   await userEvent.click(box() as Element);
   expect([box()?.ariaChecked, count()]).toEqual(["false", 0]);
+});
+
+test("who takes all back means those on further pages, too, but none that a search hides", async () => {
+  const items = { path: "/Products", template: template() };
+  const table = new Table({ mode: "MultiSelect", growing: true, columns: columns(), items });
+  show(table.setModel(own(json(200)())));
+  const binding = table.getBinding<ListBinding>("items");
+  const tickedAfter = async (change: () => void) => {
+    table.getItems()[0].setSelected(true);
+    change();
+    draw();
+    const box = table._getSelectAllCheckbox().getDomRef() as Element;
+    await userEvent.click(box);
+    await userEvent.click(box);
+    return table.getSelectedContexts(true).map((context) => context.getProperty("ID"));
+  };
+  expect(await tickedAfter(() => binding?.sort(new Sorter("ID", true)))).toEqual([]);
+  expect(await tickedAfter(() => binding?.filter(new Filter("ID", "LT", 9)))).toEqual([199]);
 });

@@ -1,5 +1,6 @@
 import type Context from "vek/ui/model/Context";
 import findRepeated from "vek/ui/model/findRepeated";
+import type ListBinding from "vek/ui/model/ListBinding";
 import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
 import modes from "./modes";
@@ -66,6 +67,8 @@ export default class ListSelection {
     if (this.list._oUpdates.isOutdated) return;
     const selected = !this.coversRows();
     const rows = this.list.getItems().filter((item) => item.getVisible());
+    // No search hides what else is ticked: it is on a page that is yet to be read, and the user means that, too.
+    if (!selected && !this.list.getBinding<ListBinding>("items")?.aFilters?.length) this.forget();
     this.report(this.setAll(selected, rows), selected);
   }
 
