@@ -217,6 +217,24 @@ test.each(["a context", "a path"])("a file on its way is listed with its record 
   expect(namesIn(collection)).toEqual(["a.txt"]);
 });
 
+test("where one list is filled for all records, a file that has failed is neither shown with another one nor sent there", () => {
+  const { collection, sent, uploader } = ordersWith({ uploadUrl: "/files/0" });
+  collection.bindItems(filesAt("/shown"));
+  const file = new File([], "new.txt");
+  uploader.fireChange({ files: [file] });
+  uploader.fireUploadComplete({ file, success: false });
+  const open = (order: number, url: string) => {
+    collection.bindElement(`/orders/${order}`).setUploadUrl(url);
+    collection.getBinding("items")?.refresh(true);
+    return namesIn(collection);
+  };
+  expect([open(1, "/files/0"), open(0, "/files/1")]).toEqual([["new.txt"], ["new.txt"]]);
+  expect(open(1, "/files/1")).toEqual([]);
+  collection.upload();
+  expect(sent).toEqual(["new.txt"]);
+  expect(open(0, "/files/0")).toEqual(["new.txt"]);
+});
+
 test("files that have arrived stay in the list until the app lists them, and those that failed are sent again at once", () => {
   const { collection, model, sent, uploader } = ordersWith({ multiple: true });
   const photos = [1, 2, 3].map(() => new File([], "image.jpg"));

@@ -10,7 +10,7 @@ export default class OwnFiles {
   /** Instant uploads, and the files that wait for `upload` with another record. */
   private apart: Item[] = [];
   /** Of each file that is apart, or was: whether its record is the one that is shown. */
-  private readonly records = new WeakMap<Item, () => boolean>();
+  private readonly records = new WeakMap<Item, ReturnType<typeof rememberRecord>>();
   /** The names that the app has listed when a file arrived. */
   private readonly listed = new WeakMap<Item, string[]>();
 
@@ -27,7 +27,7 @@ export default class OwnFiles {
   }
 
   isOfShownRecord(item: Item): boolean {
-    return this.records.get(item)?.() ?? true;
+    return this.records.get(item)?.isShown() ?? true;
   }
 
   /** For files that have just been chosen. */
@@ -55,6 +55,8 @@ export default class OwnFiles {
     const shown = this.apart.filter((item) => this.isOfShownRecord(item));
     // Each time, since a record that was still being read is known by more now.
     for (const item of shown) {
+      // The next record may be on its way.
+      if (this.records.get(item)?.isCertain() === false) continue;
       shownRecords.hold(item, collection);
       this.records.set(item, rememberRecord(collection));
     }

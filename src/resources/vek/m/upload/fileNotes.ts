@@ -16,7 +16,7 @@ const fileNotes = {
     item,
     documentId: item.getDocumentId(),
     fileName: item.getFileName(),
-    isOfShownRecord: rememberRecord(item.getParent() as UploadCollection),
+    isOfShownRecord: rememberRecord(item.getParent() as UploadCollection).isShown,
   }),
 
   /** Files without an id are not all the same file. */
