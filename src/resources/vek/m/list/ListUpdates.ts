@@ -24,6 +24,8 @@ const NO_RECORD: ShownRecord = { key: undefined, context: undefined };
 export default class ListUpdates {
   /** Of the update that has begun and whose end has not been told yet. */
   private reason: string | undefined;
+  /** Since the rows were last shown, other entries have been asked for, or another order. */
+  private isOfOthers = false;
   private watched: ListBinding | undefined;
   private isAwaiting = false;
   /** Whether it is the service's description that is on its way. */
@@ -61,10 +63,6 @@ export default class ListUpdates {
   /** Whether the rows are still those from before a sort, a filter or the step to another record. */
   get isOutdated(): boolean {
     return this.isAwaiting && this.isOfOthers;
-  }
-
-  private get isOfOthers(): boolean {
-    return ["Sort", "Filter", "Context"].includes(this.reason ?? "");
   }
 
   /** Whether there are entries behind the last row, or may be. An app that shows so many on purpose has no others. */
@@ -147,6 +145,7 @@ export default class ListUpdates {
     }
     const shown = isOfSame ? this.typedRow.addTo(contexts, reason) : contexts;
     list._oSelection.keepAcross(() => this.show(info, shown), Boolean(contexts.entryKeys), this.isOfOthers);
+    this.isOfOthers = false;
     this.finish();
   }
 
@@ -155,13 +154,14 @@ export default class ListUpdates {
     this.stopWaiting();
     this.watched?.detachEvent("dataReceived", this.onDataReceived, this);
     this.watched = this.reason = undefined;
-    this.readFailed = false;
+    this.readFailed = this.isOfOthers = false;
     this.typedRow.forget();
     this.owner = NO_RECORD;
   }
 
   private begin(reason: string): void {
     this.timers.cancel("finish");
+    this.isOfOthers ||= /^(sort|filter|context)$/i.test(reason);
     if (this.isWaiting) return;
     this.reason = reason[0].toUpperCase() + reason.slice(1);
     if (this.list.hasListeners("updateStarted")) this.list.fireUpdateStarted({ reason: this.reason, ...this.count() });

@@ -96,11 +96,12 @@ export default class KnownRecords implements Known {
     const change = own.changeOf(data, this.source.since);
     if (change && change.untoldAt > this.source.since) return true;
     const isLater = !!change && change.at > this.knownAt;
-    // Beside his own entry, its answer can hold what somebody else had changed, and the user hadn't seen.
-    const isMixed = isLater && change.renewedAt > this.knownAt;
-    const known = isLater && !isMixed ? change.values : values;
+    const known = isLater ? change.values : values;
     const eTag = known["@odata.etag"];
-    if (change && eTag && eTag === fresh["@odata.etag"]) return true;
+    // Beside his own entry, the answer to his change can hold what somebody else had changed, and he hadn't seen.
+    const isStrange = (name: string) => isLater && own.hasBrought(data, name, this.knownAt);
+    const isSameETag = !!change && !!eTag && eTag === fresh["@odata.etag"];
+    if (isSameETag && !Object.keys(fresh).some(isStrange)) return true;
     const { oMetaModel: metaModel } = this.model;
     const metaPathOf = (name: string) => metaModel.getMetaContext(`${path}/${name}`).getPath();
     const isMarked = (name: string) => !!metaModel.getObject(metaPathOf(name) + COMPUTED);
@@ -108,11 +109,11 @@ export default class KnownRecords implements Known {
     // Who marks nothing may work out any number.
     const isUnmarked = isAbove && !Object.keys(fresh).some((name) => !name.includes("@") && isMarked(name));
     return Object.keys(fresh).every((name) => {
-      const [before, after] = [known[name], fresh[name]];
+      const [before, after] = [(isStrange(name) ? values : known)[name], fresh[name]];
       if (name.includes("@") || !Object.hasOwn(known, name) || before === after) return true;
       const property: Values | undefined = metaModel.getObject(metaPathOf(name));
       if (property?.$kind !== "Property" || isSameValue(property.$Type, before, after)) return true;
-      if (isMixed && isSameValue(property.$Type, entered[name], after)) return true;
+      if (isStrange(name) && isSameValue(property.$Type, entered[name], after)) return true;
       const isClosed = isMarked(name);
       if (isAbove && isClosed) return true;
       return isWorkedOut(property.$Type, isClosed || isUnmarked, () =>

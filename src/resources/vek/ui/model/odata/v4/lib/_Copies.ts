@@ -10,13 +10,13 @@ export interface OwnChange {
   values: Values;
   /** The last time that it didn't tell. */
   untoldAt: number;
-  /** When a read had last brought the entity a new ETag before. The values can hold what others had changed by then. */
-  renewedAt: number;
 }
 
 /** Tells by data objects what the user himself has changed. */
 export interface OwnChanges {
   changeOf(data: Values, since: number): OwnChange | undefined;
+  /** Whether a read has brought another value of the property. */
+  hasBrought(data: Values, name: string, since: number): boolean;
   /** Whether that was something that belongs to the entity, so that its total follows. */
   isAbove(data: Values, since: number): boolean;
 }

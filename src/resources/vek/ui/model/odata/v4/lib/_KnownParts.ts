@@ -3,6 +3,7 @@ import type Copies from "./_Copies";
 import type { OwnChange, OwnChanges } from "./_Copies";
 import type { Change } from "./_changeFacts";
 import entities, { type Place } from "./_entities";
+import Helper from "./_Helper";
 import type Requestor from "./_Requestor";
 import recordPaths from "./_recordPaths";
 
@@ -24,6 +25,8 @@ export default class KnownParts implements OwnChanges {
   /** By data object, as are all below. */
   private readonly renewals = new WeakMap<object, Renewal>();
   private readonly changes = new WeakMap<object, OwnChange>();
+  /** When a read has last brought another value, by property. */
+  private readonly brought = new WeakMap<object, Map<string, number>>();
   /** When the user has last changed something that belongs to the entity. */
   private readonly changedBelow = new WeakMap<object, number>();
   /** When the service had changed the entity without telling its new ETag. */
@@ -43,7 +46,11 @@ export default class KnownParts implements OwnChanges {
     const readAt = this.requestor.leftAt.get(fresh) ?? Number.POSITIVE_INFINITY;
     if (readAt > (this.untold.get(data) ?? 0)) this.untold.delete(data);
     if (former === present || former === this.replaced) return;
-    this.renewals.set(data, { former, at: this.requestor.tick(), readAt });
+    const at = this.requestor.tick();
+    this.renewals.set(data, { former, at, readAt });
+    const [served, times] = [this.asServed(data), this.brought.get(data) ?? new Map<string, number>()];
+    for (const name in fresh) if (!Helper.isObject(fresh[name]) && fresh[name] !== served[name]) times.set(name, at);
+    this.brought.set(data, times);
   }
 
   /** Takes the answer to the user's own change of the entity: whoever knew it knows it still. */
@@ -68,8 +75,7 @@ export default class KnownParts implements OwnChanges {
     for (const place of [entity, ...this.copies.find(address)]) {
       const changed = entities.valueAt(place) ?? place.owner;
       const untoldAt = isTold ? (this.changes.get(changed)?.untoldAt ?? 0) : at;
-      const renewedAt = this.renewals.get(changed)?.at ?? 0;
-      this.changes.set(changed, { at, values, untoldAt, renewedAt });
+      this.changes.set(changed, { at, values, untoldAt });
       if (!isTold) this.untold.set(changed, at);
     }
     for (const place of owners.flatMap((owner) => this.copies.find(owner))) {
@@ -82,6 +88,10 @@ export default class KnownParts implements OwnChanges {
   changeOf(data: Values, since: number): OwnChange | undefined {
     const change = this.changes.get(data);
     return change && change.at > since ? change : undefined;
+  }
+
+  hasBrought(data: Values, name: string, since: number): boolean {
+    return (this.brought.get(data)?.get(name) ?? 0) > since;
   }
 
   isAbove(data: Values, since: number): boolean {
