@@ -149,7 +149,7 @@ test("a launchpad that has lost one of its scripts on the way offers another try
   for (const file of ["resources/vek-ui-core.js", "launchpad/home.js"]) {
     await page.route(`**/${file}*`, (route) => route.abort(), { times: 1 });
     await page.evaluate(() => container.navigate(location.href));
-    const tryAgain = page.getByRole("link", { name: "try again" });
+    const tryAgain = page.getByRole("link", { name: "Try again" });
     await tryAgain.waitFor({ state: "attached" });
     await page.evaluate(() => document.getAnimations().map((animation) => animation.finish()));
     await tryAgain.click();
