@@ -52,6 +52,8 @@ export default class Walk {
   private isRearranging = false;
   /** The record at which the user has last let go of Shift and the arrow keys. */
   private stretchedTo = "";
+  /** The field, which may be drawn anew. */
+  private typedInto = "";
   /** The record that "Delete?" is about. */
   private asked = "";
   /** An order or filter that the service could not be asked for comes with the next refresh. */
@@ -397,7 +399,12 @@ export default class Walk {
   /** What is no longer being typed has been entered. */
   private noteEntry(): void {
     const { reference } = this;
-    if (reference.draft && !this.isTypingAt(reference.draft)) reference.commits();
+    const { draft } = reference;
+    if (!draft) return;
+    // Of a record's two rows, the one that he types in can become the first, or no longer be it.
+    const shown = this.shownWithFocus();
+    if (shown?.key === draft.key && document.activeElement?.id === this.typedInto) draft.place = shown.place;
+    if (!this.isTypingAt(draft)) reference.commits();
   }
 
   private arrange(step: Arrangement, change: () => void): void {
@@ -445,6 +452,7 @@ export default class Walk {
     if (draft && !this.isTypingAt(draft)) {
       reference.faults.push(`"${text}" went into field ${member + 1} of record ${shown.key}`);
     }
+    this.typedInto = field.id;
     reference.types({ place: shown.place, key: shown.key, member, text: field.value, former });
   }
 
