@@ -99,7 +99,7 @@ test.each<[string, (model: Model) => Kind, () => Model, "true" | "mixed"]>([
   expect([box()?.ariaChecked, count()]).toEqual(["false", 0]);
 });
 
-test("who takes all back means those on further pages, too, but none that a search hides", async () => {
+test.each(["Control", "Application"])("who takes all back keeps only what a search hides: %s", async (type) => {
   const items = { path: "/Products", template: template() };
   const table = new Table({ mode: "MultiSelect", growing: true, columns: columns(), items });
   show(table.setModel(own(json(200)())));
@@ -114,5 +114,6 @@ test("who takes all back means those on further pages, too, but none that a sear
     return table.getSelectedContexts(true).map((context) => context.getProperty("ID"));
   };
   expect(await tickedAfter(() => binding?.sort(new Sorter("ID", true)))).toEqual([]);
-  expect(await tickedAfter(() => binding?.filter(new Filter("ID", "LT", 9)))).toEqual([199]);
+  expect(await tickedAfter(() => binding?.filter(new Filter("ID", "LT", 99), type))).toEqual([199]);
+  expect(await tickedAfter(() => binding?.sort(new Sorter("ID")))).toEqual([199]);
 });

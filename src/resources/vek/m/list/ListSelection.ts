@@ -1,16 +1,25 @@
 import type Context from "vek/ui/model/Context";
 import findRepeated from "vek/ui/model/findRepeated";
 import type ListBinding from "vek/ui/model/ListBinding";
+import script from "vek.util.script";
 import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
 import modes from "./modes";
 
+/** How a record was shown last. */
+interface Sight {
+  context: Context;
+  filters: object[];
+}
+
 /** A list's selection. Each row knows whether it is selected; this keeps the rows in step with mode and entries. */
 export default class ListSelection {
-  /** By record: the context that it had last. */
-  private readonly remembered = new Map<unknown, Context>();
+  /** By record, what was selected and had a row. */
+  private readonly remembered = new Map<unknown, Sight>();
   /** Of these, what has left the list by itself, as when another user has closed it. If it comes back, it is selected. */
   private readonly left = new Set<unknown>();
+  /** Those that the rows have come through. */
+  private filters: object[] = [];
   private isUpdating = false;
   private repeated?: Map<unknown, ListItemBase[]>;
 
@@ -22,8 +31,8 @@ export default class ListSelection {
 
   contexts(all?: boolean): Context[] {
     const shown = this.items().flatMap((item) => this.contextOf(item) ?? []);
-    const isKept = ([record, context]: [unknown, Context]) => !this.left.has(record) && isThere(context);
-    const remembered = all ? [...this.remembered].filter(isKept).map(([, context]) => context) : [];
+    const isKept = ([record, { context }]: [unknown, Sight]) => !this.left.has(record) && isThere(context);
+    const remembered = all ? [...this.remembered].filter(isKept).map(([, { context }]) => context) : [];
     const byRecord = new Map<unknown, Context>();
     for (const context of [...remembered, ...shown]) {
       const record = context.getModel().keyOf(context);
@@ -67,9 +76,16 @@ export default class ListSelection {
     if (this.list._oUpdates.isOutdated) return;
     const selected = !this.coversRows();
     const rows = this.list.getItems().filter((item) => item.getVisible());
-    // No search hides what else is ticked: it is on a page that is yet to be read, and the user means that, too.
-    if (!selected && !this.list.getBinding<ListBinding>("items")?.aFilters?.length) this.forget();
+    if (!selected) this.forgetUnread();
     this.report(this.setAll(selected, rows), selected);
+  }
+
+  /** What else is ticked, and no search hides, is on a page that is yet to be read. The user means that, too. */
+  private forgetUnread(): void {
+    const { remembered, filters } = this;
+    for (const [record, sight] of remembered) {
+      if (!filters.length || script.equal(sight.filters, filters)) remembered.delete(record);
+    }
   }
 
   report(listItems: ListItemBase[], selected: boolean): void {
@@ -113,7 +129,7 @@ export default class ListSelection {
         const record = this.recordOf(item);
         item.setSelected(record === undefined ? items.has(item) : records.has(record) || remembered.has(record));
       }
-      for (const [record, context] of remembered) this.remembered.set(record, context);
+      for (const [record, sight] of remembered) this.remembered.set(record, sight);
     };
   }
 
@@ -141,6 +157,8 @@ export default class ListSelection {
     } finally {
       this.isUpdating = false;
     }
+    const { aFilters = [], aApplicationFilters = [] } = this.list.getBinding<ListBinding>("items") ?? {};
+    this.filters = [...aFilters, ...aApplicationFilters];
     if (before.size + this.remembered.size === 0) return;
     for (const item of this.list.getItems()) {
       const record = this.ownRecordOf(item);
@@ -176,7 +194,7 @@ export default class ListSelection {
   private remember(item: ListItemBase): void {
     const context = this.contextOf(item);
     if (!context || item.isBound("selected") || !this.list.getRememberSelections()) return;
-    this.remembered.set(this.recordOf(item), context);
+    this.remembered.set(this.recordOf(item), { context, filters: this.filters });
     this.left.delete(this.recordOf(item));
   }
 
