@@ -522,6 +522,43 @@ test("ticked rows that a refresh has yet to read again can still be worked with"
   await expect.poll(() => table.getSelectedContexts().map((context) => context.getPath())).toEqual(["/Products(2)"]);
 });
 
+test.each([
+  ["2", "Products", (id: number) => `Products(${id})`, [1, 10, 11, 12]],
+  ["4", "EMPLOYEES", (id: number) => `EMPLOYEES('${id}')`, [1, 2, 3, 4]],
+])("version %s: what somebody else closes is ticked no more, also if it was out of view then", async (...given) => {
+  const [version, list, pathOf, [first, closed, kept, last]] = given;
+  const service = startService(`v${version}`);
+  const model =
+    version === "4"
+      ? new V4Model({ serviceUrl: service.url, synchronizationMode: "None", operationMode: "Server" })
+      : new ODataModel(service.url, { useBatch: false, defaultCountMode: "Inline" });
+  const rows = { path: `/${list}`, filters: [new Filter("Name", "GT", "A")], sorter: new Sorter("Name") };
+  const settings = { visibleRowCount: 2, threshold: 1, columns: [column("ID")], rows };
+  const table = show(new Table(settings).setModel(own<Model>(model)));
+  const ticked = () => table.getSelectedContexts().map((context) => +context.getProperty("ID"));
+  const rename = async (id: number, Name: string) => {
+    await service.call("edit", pathOf(id), { Name });
+    table.getBinding().refresh();
+  };
+  await expect.poll(() => seen(table)).toBe(`${first} ${closed}`);
+  table.addSelectionInterval(1, 2);
+  await expect.poll(ticked).toEqual([closed, kept]);
+
+  await rename(closed, "0");
+  await expect.poll(() => seen(table)).toBe(`${first} ${kept}`);
+  expect(ticked()).toEqual([kept]);
+  await rename(closed, "A0");
+  await expect.poll(ticked).toEqual([closed, kept]);
+
+  table.setFirstVisibleRow(3);
+  await expect.poll(() => seen(table)).toContain(`${last} `);
+  await rename(closed, "0");
+  await expect.poll(() => seen(table)).not.toContain(`${last} `);
+  table.setFirstVisibleRow(0);
+  await expect.poll(() => seen(table)).toBe(`${first} ${kept}`);
+  expect(ticked()).toEqual([kept]);
+});
+
 test("all rows of version 4 count as selected only once the last one has come", async () => {
   const { table, model } = showEmployees();
   table.setVisibleRowCount(2).setThreshold(2);

@@ -1,6 +1,7 @@
 import ClientModel from "vek/ui/model/ClientModel";
 import type Context from "vek/ui/model/Context";
 import findRepeated from "vek/ui/model/findRepeated";
+import LeftRecords from "./LeftRecords";
 import type RowSource from "./RowSource";
 
 /**
@@ -15,8 +16,11 @@ export default class ListMarks {
   /** Of the selected records: a list that is read anew has none at first for the rows that are out of view. */
   private contexts = new Map<unknown, Context>();
   private repeated?: Map<unknown, number[]>;
+  private readonly left: LeftRecords;
 
-  constructor(private readonly source: RowSource) {}
+  constructor(private readonly source: RowSource) {
+    this.left = new LeftRecords(source);
+  }
 
   getSelectedIndices(): number[] {
     return [...this.records.keys()].sort((a, b) => a - b);
@@ -42,7 +46,8 @@ export default class ListMarks {
   /** One for each selected record, whether it has a row at present or not. */
   getContexts(): Context[] {
     const records = this.getSelectedIndices().map((index) => this.records.get(index));
-    return [...new Set([...records, ...this.missing])].flatMap((record) => this.contexts.get(record) ?? []);
+    const missing = [...this.missing].filter((record) => !this.left.has(record));
+    return [...new Set([...records, ...missing])].flatMap((record) => this.contexts.get(record) ?? []);
   }
 
   /** The row of a selected record; -1 if it has none. */
@@ -52,6 +57,7 @@ export default class ListMarks {
   }
 
   addSelectionInterval(from: number, to: number): void {
+    this.left.begin();
     const last = Math.min(Math.max(from, to), this.source.length - 1);
     for (let index = Math.max(Math.min(from, to), 0); index <= last; index++) {
       const record = this.recordAt(index);
@@ -77,7 +83,10 @@ export default class ListMarks {
   /** After a change of the list: the marks go where their records are now, or go with them. */
   followRecords(): void {
     this.repeated = undefined;
-    if (!this.records.size && !this.missing.size) return;
+    if (!this.records.size && !this.missing.size) {
+      this.left.clear();
+      return;
+    }
     const { length } = this.source;
     const kept = new Map<number, unknown>();
     const moved = new Map<unknown, number>();
@@ -101,6 +110,7 @@ export default class ListMarks {
     }
     for (const [index, record] of [...kept]) for (const row of this.rowsOf(record, index)) kept.set(row, record);
     this.records = kept;
+    this.left.follow(this.missing);
     const selected = new Set([...kept.values(), ...this.missing]);
     for (const record of this.contexts.keys()) if (!selected.has(record)) this.contexts.delete(record);
   }
