@@ -86,11 +86,11 @@ export default class Changes {
     const change: Change = { ...edit, traces: [], body, basis: this.open.basisOf(edit) };
     change.unseen = this.unseen.findFor(change);
     this.open.all.push(change);
-    this.refused.forget((other) => isSameField(other, change));
     const answer = deletion ? this.sendAfter(deletion, change) : this.send(change);
     entities.together(() => {
       for (const place of [entity, ...this.copies.find(addressOf(change))]) this.open.show(change, place);
     });
+    this.refused.forget((other) => isSameField(other, change));
     if (change.unseen) this.refused.onChange?.();
     return answer;
   }
@@ -364,6 +364,7 @@ export default class Changes {
 
   /** The entity is gone, and what was refused would be so for good. */
   giveUpRefused(place: Place): void {
+    this.refused.forget((change) => isShownIn(change, place));
     for (const change of this.open.all) if (isKept(change) && isShownIn(change, place)) this.giveUp(change);
   }
 

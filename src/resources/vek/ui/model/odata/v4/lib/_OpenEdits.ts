@@ -72,12 +72,16 @@ export default class OpenEdits {
   show(change: Pick<Change, "property" | "traces" | "value">, entity: Place): void {
     const { owner } = entity;
     const path = Helper.buildPath(entity.path, change.property);
+    const place = { owner, path };
     // A form's entity can have been deleted.
-    if (findTrace(change, { owner, path }) || !Helper.isObject(entities.valueAt(entity))) return;
+    if (findTrace(change, place) || !Helper.isObject(entities.valueAt(entity))) return;
     const steps = path.split("/");
     const news = recordPaths.put({}, steps, change.value);
     served.keep(entities.valueAt(entity), change.property);
-    change.traces.push({ entity, owner, path, undo: recordPaths.extract(owner, steps) });
+    // What was turned down there would come back as the service's.
+    const former = this.refused.at(place);
+    const undo = (former && findTrace(former, place)?.undo) ?? recordPaths.extract(owner, steps);
+    change.traces.push({ entity, ...place, undo });
     recordPaths.makeRoom(owner, news);
     entities.merge(owner, news);
   }
