@@ -3,6 +3,7 @@ import type { PropagatedProperties } from "vek/ui/base/managed/propagation";
 import type Control from "vek/ui/core/Control";
 import type Item from "vek/ui/core/Item";
 import type ListBinding from "vek/ui/model/ListBinding";
+import type Model from "vek/ui/model/Model";
 import getText from "../helpers/getText";
 import SelectList from "../SelectList";
 
@@ -40,6 +41,11 @@ export default class ItemInquiry {
     this.source = binding;
     // The items come one by one, right after the answer.
     binding.attachEventOnce("dataReceived", () => setTimeout(() => binding === this.source && this.answer()));
+  }
+
+  /** The model has ended, and answers no more. */
+  loseModel(model: Model): void {
+    if (this.source?.getModel() === model) this.answer();
   }
 
   /** The box shows another record, has other items, or has ended. */

@@ -320,6 +320,20 @@ test.each([
   },
 );
 
+test("a name is given up with the service that was to know it, although its record stays", async () => {
+  const { model, service } = connectV2();
+  await service.holdAll("Products?$skip");
+  const field = new ComboBox({ selectedKey: "{records>/product}", items: itemsAt("Products") });
+  const form = show(new VBox({ items: [field] }).setModel(model));
+  form.setModel(new JSONModel({ product: "1" }), "records");
+  await userEvent.fill(field.getFocusDomRef() as Element, "P3");
+  await userEvent.tab();
+  form.destroy();
+  expect(leftEntries.exist()).toBe(true);
+  model.destroy();
+  await until(() => expect(leftEntries.exist()).toBe(false));
+});
+
 test("a name that can't be looked up without a connection keeps nobody waiting", { timeout: 20_000 }, async () => {
   loseNetwork();
   const { model } = connectV2();
