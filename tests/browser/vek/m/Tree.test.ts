@@ -47,7 +47,9 @@ test.each([
   tree.getItems()[1].setSelected(true);
   expect(toggle()).toBe("d");
   tree.removeSelections().getItems()[1].setSelected(true);
-  expect([toggle(), toggle()]).toEqual(["", "b"]);
+  expect(toggle()).toBe("");
+  expect(tree.getSelectedContexts(true).map((context) => context.getProperty("name"))).toEqual(["b"]);
+  expect(toggle()).toBe("b");
   // A node that stays in sight needs no remembering.
   tree.removeSelections(true).setRememberSelections(false).getItems()[3].setSelected(true);
   expect(toggle()).toBe("d");

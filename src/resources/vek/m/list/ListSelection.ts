@@ -176,6 +176,8 @@ export default class ListSelection {
 
   /** While there are further pages, a row between two others that are still there can't just have moved to one of these. */
   private findLeft(former: unknown[]): void {
+    // A branch that is closed takes its rows along.
+    if (this.list.isTreeBinding("items")) return;
     const places = new Map(this.records().map((record, place) => [record, place]));
     const placeOf = (record: unknown) => places.get(record) ?? -1;
     const { hasMore } = this.list._oUpdates;
