@@ -63,12 +63,21 @@ export class Company {
     if (team) this.edit(`TEAMS('${team.ID}')`, { Name: `${team.Name}+` });
     if (method === "POST" && action === "Celebrate")
       return this.edit(entityPath, { Age: (entity.Age ?? 0) + payload.Years });
+    if (method === "POST" && action === "Hire") return this.#hire(entity, payload.Name);
     if (method === "PATCH") {
       const { ID: _, ...changes } = payload;
       return this.edit(path, { ...changes, ...(payload.Name && { Name: payload.Name.trim() }) });
     }
     if (method !== "DELETE") throw new Refusal(405, `Cannot ${method} ${path}`);
     for (const name in this.sets) this.sets[name] = this.sets[name].filter((other) => other !== entity);
+  }
+
+  /** A team and an employee may have the same number. */
+  #hire({ ID }, Name) {
+    this.edit(`TEAMS('${ID}')`, {});
+    const employee = { ...this.sets.EMPLOYEES[0], ID, Name, TeamID: ID, "@odata.etag": 'W/"0"' };
+    this.sets.EMPLOYEES.push(employee);
+    return employee;
   }
 
   #find(path) {

@@ -44,7 +44,7 @@ export default function invokeOperation(
     if (isFor(binding, context)) binding._setCache(cache);
     if (!operation.bAction) return cache.read(groupId);
     const call = (url: string) => {
-      const bound = findBound(model, context, resourcePath, path);
+      const bound = findBound(model, context, resourcePath, path, metadata);
       return model.oRequestor.changes.actions.call(url, groupId, parameters, bound);
     };
     const place = context?._placeOf();
@@ -58,7 +58,13 @@ export default function invokeOperation(
 }
 
 /** What an action is bound to. An absolute binding sends no ETag, though the entity may be on show. */
-function findBound(model: ODataModel, context: Context | null | undefined, resourcePath: string, path: string): Bound {
+function findBound(
+  model: ODataModel,
+  context: Context | null | undefined,
+  resourcePath: string,
+  path: string,
+  { $Parameter: parameters, $ReturnType: result }: Values,
+): Bound {
   const [address, pathBelow] = [resourcePath, path].map((way) => way.slice(0, Math.max(way.lastIndexOf("/"), 0)));
   const place = context ? context._placeOf(pathBelow) : model.oRequestor.changes.findCopy(address);
   const data: Value = place && entities.valueAt(place);
@@ -71,6 +77,8 @@ function findBound(model: ODataModel, context: Context | null | undefined, resou
     owners: [...(holder ? [holder] : []), ...(context?._listOwners() ?? [])],
     hasETag: !!context,
     isReturned(answer) {
+      // An order's new item has the order's key, too, or happens to have the same number.
+      if (parameters?.[0].$Type !== result?.$Type) return false;
       const key = keys.of(data, names.getResult());
       return key !== undefined && key === keys.of(answer, names.getResult());
     },

@@ -395,3 +395,19 @@ test.each(["$auto", "$direct"])("who acts before a form has its record waits for
   await ended;
   expect([await stored(), messages()]).toMatchObject([{ Age: 31 }, []]);
 });
+
+test("a record that an action has created doesn't pass for the one that it was called for", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
+  const forms = [{}, { $expand: "Members" }].map((parameters) =>
+    create({ text: "{Name}", rows }).bindObject({ path: "/TEAMS('T1')", parameters }),
+  );
+  const [team, withMembers] = forms;
+  await until(() => expect([team.getText(), textsOf(withMembers).length]).toEqual(["Team T1", 3]));
+  await model.bindContext("hr.Hire(...)", team.getBindingContext()).setParameter("Name", "Zoe").execute("$auto");
+  await until(() => expect(textsOf(withMembers)).toContain("Zoe"));
+  expect(forms.map((form) => form.getText())).toEqual(["Team T1", "Team T1"]);
+  team.setText("Divers");
+  await model.submitBatch("edit");
+  expect(await service.call("edit", "TEAMS('T1')")).toMatchObject({ Name: "Divers" });
+});
