@@ -131,12 +131,11 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       return (text, items) => itemSteps.findTyped(items, text)?.getKey();
     },
 
-    /** Who waits for items that are given up goes on alone. */
     _dropBinding(info: StoredBindingInfo): void {
       base._dropBinding.call(this, info);
       if (info !== this.getBindingInfo("items")) return;
       refusals.inquiryOf(this)?.goOn();
-      this._oLoading.endSoon();
+      this._oLoading.leave();
     },
 
     _keepText(): void {

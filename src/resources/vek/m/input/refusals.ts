@@ -195,7 +195,6 @@ Model.discards.attachEvent("discard", (event: VekEvent<Discard>) => {
     forget(refusal);
     if (refusal.field && !model.bDestroyed) showValue(refusal.field);
   }
-  if (model.bDestroyed) for (const { inquiry } of leftEntries.find(isRefusal)) inquiry?.loseModel(model);
 });
 
 /** A field that has asked by itself has noted by now what came of it. */

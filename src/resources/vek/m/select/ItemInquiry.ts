@@ -1,14 +1,18 @@
 import bindingInfo, { type StoredBindingInfo } from "vek/ui/base/bindingInfo";
+import type { VekEvent } from "vek/ui/base/Event";
 import type { PropagatedProperties } from "vek/ui/base/managed/propagation";
 import type Control from "vek/ui/core/Control";
 import type Item from "vek/ui/core/Item";
 import type ListBinding from "vek/ui/model/ListBinding";
-import type Model from "vek/ui/model/Model";
+import Model, { type Discard } from "vek/ui/model/Model";
 import getText from "../helpers/getText";
 import SelectList from "../SelectList";
 
 /** @returns The key, or the keys, that a text means. Nothing if some of it names no item. */
 export type Reading = (text: string, items: Item[], present: unknown) => unknown;
+
+/** Those that wait for an answer. */
+const open = new Set<ItemInquiry>();
 
 /**
  * Waits for the items that a combo box needs for a text. If the box goes on to another record meanwhile, or ends, they are
@@ -30,8 +34,13 @@ export default class ItemInquiry {
     private readonly reading: Reading,
   ) {
     this.check = new Promise((_, reject) => {
-      this.answer = () => reject(new Error(getText("COMBOBOX_CHOOSE")));
+      this.answer = () => {
+        open.delete(this);
+        reject(new Error(getText("COMBOBOX_CHOOSE")));
+      };
     });
+    // Who waits for the box itself has the answer from there.
+    this.check.catch(() => {});
     this.info = box.getBindingInfo("items") as StoredBindingInfo;
     this.surroundings = box._getPropertiesToPropagate();
     this.follow(this.info.binding);
@@ -39,6 +48,7 @@ export default class ItemInquiry {
 
   private follow(binding: ListBinding): void {
     this.source = binding;
+    open.add(this);
     // The items come one by one, right after the answer.
     binding.attachEventOnce("dataReceived", () => setTimeout(() => binding === this.source && this.answer()));
   }
@@ -73,7 +83,13 @@ export default class ItemInquiry {
   }
 
   end(): void {
+    open.delete(this);
     this.list?.destroy();
     this.list = undefined;
   }
 }
+
+Model.discards.attachEvent("discard", (event: VekEvent<Discard>) => {
+  const { model } = event.getParameters();
+  if (model.bDestroyed) for (const inquiry of open) inquiry.loseModel(model);
+});

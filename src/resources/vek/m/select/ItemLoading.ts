@@ -5,6 +5,7 @@ import typedText from "vek/ui/base/typedText";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type ComboBoxBase from "../ComboBoxBase";
+import type ItemInquiry from "./ItemInquiry";
 
 /** A combo box without items gets them from the service that its binding reads, or from its app. */
 export default class ItemLoading {
@@ -12,11 +13,10 @@ export default class ItemLoading {
   private readonly waiting = new Map<unknown, () => void>();
   /** Who asks for the items then has the service asked again. */
   private hasFailed = false;
-  private readonly ends: (() => void)[] = [];
+  /** What tells those who wait for the end, by their inquiries. */
+  private readonly ends = new Map<ItemInquiry, () => void>();
 
-  constructor(private readonly box: ComboBoxBase) {
-    box.lifetime.own(() => this.tellEnd());
-  }
+  constructor(private readonly box: ComboBoxBase) {}
 
   /** Whether the service is about to answer, as after a filter. */
   get isReading(): boolean {
@@ -47,10 +47,20 @@ export default class ItemLoading {
     if (!isReading) box.fireLoadItems();
   }
 
-  /** Also without any items, or once the box has ended. */
-  whenEnded(): Promise<void> {
+  /** Also without any items. If the box ends before them, or gets others, the inquiry has them. */
+  whenEnded(inquiry: ItemInquiry): Promise<void> {
     this.request(undefined, { busyIndicator: false });
-    return new Promise((resolve) => this.ends.push(resolve));
+    return new Promise((resolve) => this.ends.set(inquiry, resolve));
+  }
+
+  /** Who waits for items that are given up goes on alone. */
+  leave(): void {
+    for (const [inquiry, end] of this.ends) {
+      inquiry.goOn();
+      inquiry.check.catch(end);
+    }
+    this.ends.clear();
+    this.endSoon();
   }
 
   /** Nobody wants to go on any more. */
@@ -85,7 +95,8 @@ export default class ItemLoading {
   }
 
   private tellEnd(): void {
-    for (const end of this.ends.splice(0)) end();
+    for (const end of this.ends.values()) end();
+    this.ends.clear();
   }
 
   private get isStillReading(): boolean {

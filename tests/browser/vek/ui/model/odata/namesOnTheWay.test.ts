@@ -92,7 +92,10 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
     expect(field.getValueState()).not.toBe("Error");
   });
 
-  test("the key of a name that is stored beside it reaches its record also if that is left at once, and a save waits", async () => {
+  test.each([
+    ["its record is left", (form: Any) => form.bindElement("text>/1").bindElement(record.replace("1", "2"))],
+    ["its box is destroyed", (form: Any) => form.destroy()],
+  ])("a save waits for the key of a name that is stored beside it, and takes it along, if %s", async (_, leave) => {
     const { model, service, requests } = connect();
     const texts = new JSONModel([{ x: "" }, { x: "" }]);
     const [field, name] = [new ComboBox({ value: "{text>x}", selectedKey: "{Name}" }), new Input({ value: "{Name}" })];
@@ -104,7 +107,7 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
     draw();
     await userEvent.fill(field.getFocusDomRef() as Element, NAMES[list]);
     await userEvent.tab();
-    form.bindElement("text>/1").bindElement(record.replace("1", "2"));
+    leave(form);
     const saved = saveWith(model);
     await service.release();
     expect(await saved).toBe("saved");
@@ -320,19 +323,22 @@ test.each([
   },
 );
 
-test("a name is given up with the service that was to know it, although its record stays", async () => {
-  const { model, service } = connectV2();
-  await service.holdAll("Products?$skip");
-  const field = new ComboBox({ selectedKey: "{records>/product}", items: itemsAt("Products") });
-  const form = show(new VBox({ items: [field] }).setModel(model));
-  form.setModel(new JSONModel({ product: "1" }), "records");
-  await userEvent.fill(field.getFocusDomRef() as Element, "P3");
-  await userEvent.tab();
-  form.destroy();
-  expect(leftEntries.exist()).toBe(true);
-  model.destroy();
-  await until(() => expect(leftEntries.exist()).toBe(false));
-});
+test.each([undefined, "{records>/name}"])(
+  "a name is given up with the service that was to know it, although its record stays; stored as %s",
+  async (value) => {
+    const { model, service } = connectV2();
+    await service.holdAll("Products?$skip");
+    const field = new ComboBox({ value, selectedKey: "{records>/product}", items: itemsAt("Products") });
+    const form = show(new VBox({ items: [field] }).setModel(model));
+    form.setModel(new JSONModel({ product: "" }), "records");
+    await userEvent.fill(field.getFocusDomRef() as Element, "P3");
+    await userEvent.tab();
+    form.destroy();
+    expect(leftEntries.exist()).toBe(true);
+    model.destroy();
+    await until(() => expect(leftEntries.exist()).toBe(false));
+  },
+);
 
 test("a name that can't be looked up without a connection keeps nobody waiting", { timeout: 20_000 }, async () => {
   loseNetwork();
