@@ -1,8 +1,10 @@
 import Filter from "vek/ui/model/Filter";
 import OlderModel from "vek/ui/model/odata/ODataModel";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import Sorter from "vek/ui/model/Sorter";
 import { expect, test, vi } from "vitest";
-import { type Any, connect, next, Row, rowsAt, textsOf, until } from "./shop";
+import { own } from "../../../../../show";
+import { type Any, connect, next, outcome, Row, rowsAt, textsOf, until } from "./shop";
 
 const names = (contexts: Any[]) => contexts.map((context) => context.getProperty("Name"));
 
@@ -19,7 +21,7 @@ async function bindProducts(model: Any, parameters: object = {}, path = "/Produc
   return { binding, window };
 }
 
-test("the reads of one run share a $batch; the server sorts and filters, and counts again only for a filter", async () => {
+test("the reads of one run share a $batch; the server sorts and filters, and counts again", async () => {
   const { create, requests } = connect({ serviceUrlParams: { client: "1" } });
   const [list, twin] = [0, 1].map(() => create(rowsAt("/Products", { length: 2 })));
   const title = create({ text: "{Name}", objectBindings: { path: "/Suppliers(2)" } });
@@ -30,12 +32,25 @@ test("the reads of one run share a $batch; the server sorts and filters, and cou
 
   const binding = list.getBinding("rows").sort(new Sorter("ID", true));
   await until(() => expect(textsOf(list)).toEqual(["P45", "P44"]));
-  expect(await requests()).toEqual([["GET Products?client=1&$skip=0&$top=2&$orderby=ID desc"]]);
+  expect(await requests()).toEqual([
+    ["GET Products/$count?client=1", "GET Products?client=1&$skip=0&$top=2&$orderby=ID desc"],
+  ]);
 
   // The first filter's reads are given up before they leave, which must not disturb the second's.
   binding.filter(new Filter("Name", "EQ", "P9")).filter(new Filter("Name", "EQ", "P7"));
   await until(() => expect(textsOf(list)).toEqual(["P7"]));
   expect([binding.getLength(), (await requests()).flat().length]).toEqual([1, 2]);
+});
+
+test("what others have added pushes nothing out of a list that is sorted", async () => {
+  const { model, service } = connect();
+  const { binding, window } = await bindProducts(model);
+  expect(await window()).toHaveLength(45);
+  const other = own<Any>(new ODataModel(service.url));
+  await outcome((callbacks) => other.create("/Products", { Name: "New" }, callbacks));
+  binding.sort(new Sorter("ID", true));
+  const shown = await window();
+  expect([shown[0], shown.at(-1)]).toEqual(["New", "P1"]);
 });
 
 test("without a count the length is open until a page comes short", async () => {

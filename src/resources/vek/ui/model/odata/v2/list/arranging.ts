@@ -26,6 +26,8 @@ const arranging = {
 
     if (!this.bClientOperation) {
       this.aKeys = [];
+      // Others may have added some since: they would push as many out of sight.
+      if (this.bLengthFinal) this.bLengthFinal = this.bLengthRequested = false;
       this._oReads.forgetWays();
       this.abortPendingRequest();
     }
