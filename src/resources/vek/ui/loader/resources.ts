@@ -36,7 +36,11 @@ function loadResource(source: string | LoadOptions, more?: LoadOptions): unknown
   const url = options.url ?? paths.getResourcePath(options.name ?? "");
   const name = options.name ?? paths._resourceNamesOf(url).find((candidate) => preloaded.has(candidate)) ?? url;
   const known = preloaded.get(name) as string | undefined;
-  const convert = (text: string) => parse(text, options.dataType ?? typeOf(name), name);
+  const convert = (text: string) => {
+    const content = parse(text, options.dataType ?? typeOf(name), name);
+    if (isView(name, content)) preloaded.set(name, text);
+    return content;
+  };
   const fail = (error: unknown) => {
     if (options.failOnError !== false) throw error;
     log.debug((error as Error).message);
@@ -58,6 +62,15 @@ function loadResource(source: string | LoadOptions, more?: LoadOptions): unknown
 const nameOrUrl = (text: string): LoadOptions => (/^(\.{0,2}\/|\w+:)/.test(text) ? { url: text } : { name: text });
 
 const typeOf = (name: string) => /\.(json|xml)(?:[?#]|$)/.exec(name)?.[1] ?? "text";
+
+/**
+ * The page keeps views as it does their controllers: after an app's update, the new ones call what these don't have. A
+ * sign-on page that has come in place of one is none.
+ */
+const isView = (name: string, content: Content) =>
+  /\.(view|fragment)\.(xml|json)$/.test(name) &&
+  typeof content === "object" &&
+  content?.documentElement?.localName !== "html";
 
 function parse(text: string, type: string, name: string): unknown {
   const fail = (error: string) =>

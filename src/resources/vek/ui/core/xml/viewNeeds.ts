@@ -14,12 +14,8 @@ const viewNeeds = {
     const file = vek.util.getResourceName(name, `.${kind}.xml`);
     if (seen.has(file)) return;
     seen.add(file);
-    if (!vek.util.isResourceLoaded(file)) {
-      const text = await vek.util.loadResource<string>(file, { async: true, dataType: "text", failOnError: false });
-      if (!text) return;
-      vek.util.registerPreloadedModules({ version: "2.0", modules: { [file]: text } });
-    }
-    await viewNeeds.ofXml(vek.util.loadResource<Document>(file).documentElement, seen);
+    const content = await vek.util.loadResource<Document | null>(file, { async: true, failOnError: false });
+    if (content) await viewNeeds.ofXml(content.documentElement, seen);
   },
 
   async ofXml(root: Element, seen = new Set<string>()): Promise<void> {
