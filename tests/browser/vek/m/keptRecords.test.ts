@@ -171,4 +171,10 @@ test.each([
   for (const id of others) await rename(id, `A${id}`);
   await expect.poll(shown).toEqual([...others, first]);
   expect(ticked()).toEqual([kept]);
+
+  // Now there is no further page that it could be on.
+  table.setGrowingThreshold(100);
+  await rename(kept, "0");
+  await expect.poll(() => shown().length).toBeGreaterThan(3);
+  expect(ticked()).toEqual([]);
 });

@@ -1,4 +1,5 @@
 import type Context from "vek/ui/model/Context";
+import type Filter from "vek/ui/model/Filter";
 import findRepeated from "vek/ui/model/findRepeated";
 import type ListBinding from "vek/ui/model/ListBinding";
 import script from "vek.util.script";
@@ -9,7 +10,7 @@ import modes from "./modes";
 /** How a record was shown last. */
 interface Sight {
   context: Context;
-  filters: object[];
+  filters: Filter[];
 }
 
 /** A list's selection. Each row knows whether it is selected; this keeps the rows in step with mode and entries. */
@@ -19,7 +20,7 @@ export default class ListSelection {
   /** Of these, what has left the list by itself, as when another user has closed it. If it comes back, it is selected. */
   private readonly left = new Set<unknown>();
   /** Those that the rows have come through. */
-  private filters: object[] = [];
+  private filters: Filter[] = [];
   private isUpdating = false;
   private repeated?: Map<unknown, ListItemBase[]>;
 
@@ -82,10 +83,14 @@ export default class ListSelection {
 
   /** What else is ticked, and no search hides, is on a page that is yet to be read. The user means that, too. */
   private forgetUnread(): void {
-    const { remembered, filters } = this;
-    for (const [record, sight] of remembered) {
-      if (!filters.length || script.equal(sight.filters, filters)) remembered.delete(record);
-    }
+    for (const [record, sight] of this.remembered) if (!this.mayHide(sight)) this.remembered.delete(record);
+  }
+
+  /** Whether the list is narrowed down by more than what a record has come through. Filters on one path are alternatives. */
+  private mayHide(sight: Sight): boolean {
+    const [then, now] = [sight.filters, this.filters];
+    const on = (path?: string) => (filter: Filter) => filter.sPath === path;
+    return now.some(({ sPath }) => !script.equal(then.filter(on(sPath)), now.filter(on(sPath))));
   }
 
   report(listItems: ListItemBase[], selected: boolean): void {
@@ -181,11 +186,16 @@ export default class ListSelection {
     const places = new Map(this.records().map((record, place) => [record, place]));
     const placeOf = (record: unknown) => places.get(record) ?? -1;
     const { hasMore } = this.list._oUpdates;
+    const { actual, total } = this.list._oUpdates.count();
+    const isWhole = !hasMore && actual >= total;
+    for (const [record, sight] of this.remembered) {
+      if (isWhole && !places.has(record) && !this.mayHide(sight)) this.left.add(record);
+    }
     let before = -1;
     for (const [index, record] of former.entries()) {
       if (places.has(record)) before = placeOf(record);
       else if (!this.remembered.has(record)) continue;
-      else if (!hasMore || former.slice(index).some((other) => placeOf(other) > before)) this.left.add(record);
+      else if (former.slice(index).some((other) => placeOf(other) > before)) this.left.add(record);
     }
   }
 
