@@ -1088,6 +1088,21 @@ test.each<[string, (service: Any) => unknown, string]>([
   await until(() => expect(seen()).toEqual([stored, "None"]));
 });
 
+test("an entry that was stored though its answer was lost is as good as any other once a refresh has brought it", async () => {
+  const { model, rows, service } = await showEmployees({ updateGroupId: "$auto" });
+  const field = new Input({ value: "{Name}" });
+  const form = show(new VBox({ items: [field] }).setModel(model).bindElement("/EMPLOYEES('1')"));
+  const seen = () => [field.getValue(), field.getValueState(), rows[0].getText()];
+  await until(() => expect(seen()).toEqual(["Ada", "None", "Ada"]));
+  await service.lose("PATCH");
+  field.setValue("Al");
+  await until(() => expect(seen()).toEqual(["Al", "Error", "Al"]));
+  model.refresh();
+  await until(() => expect(seen()).toEqual(["Al", "None", "Al"]));
+  (form.getBindingContext() as Any).resetChanges();
+  expect(seen()).toEqual(["Al", "None", "Al"]);
+});
+
 test("a slider that was drawn before its record had come shows what that holds, once all of its values are refused", async () => {
   const { model, service, messages } = connect({ updateGroupId: "$auto" });
   await service.hold("EMPLOYEES('1')");

@@ -172,6 +172,7 @@ export default class OpenEdits {
         .map((trace) => ({ trace, path: trace.path, value })),
     );
     let news = entity.path ? recordPaths.put({}, entity.path.split("/"), fresh) : fresh;
+    this.refused.compare(entity.owner, news);
     for (const [path, first] of new Map(open.toReversed().map(({ path, trace }) => [path, trace]))) {
       const steps = path.split("/");
       if (recordPaths.tells(news, steps)) first.undo = recordPaths.extract(news, steps);

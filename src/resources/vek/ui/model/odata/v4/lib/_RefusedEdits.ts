@@ -1,7 +1,9 @@
 import Message from "vek/ui/core/message/Message";
+import type { Values } from "../../../types";
 import changeFacts, { type Change } from "./_changeFacts";
 import entities, { type Place } from "./_entities";
 import Helper, { type ODataError } from "./_Helper";
+import recordPaths from "./_recordPaths";
 
 const { findTrace } = changeFacts;
 
@@ -49,6 +51,16 @@ export default class RefusedEdits {
       change.traces = change.traces.filter((trace) => entities.valueAt(trace) === change.value);
     this.forget((change) => changes.includes(change));
     return changes;
+  }
+
+  /** The service has told values of a data object. What it has there by now was not turned down, or is right since. */
+  compare(owner: Values, news: Values): void {
+    this.forget((change) =>
+      change.traces.some(({ owner: other, path, entity }) => {
+        const isTold = other === owner && recordPaths.tells(news, path.split("/"));
+        return isTold && changeFacts.isIn(change, entities.valueAt({ owner: news, path: entity.path }));
+      }),
+    );
   }
 
   forget(isMeant: (change: Change) => boolean): void {
