@@ -184,6 +184,22 @@ test("a selection by pattern needs no drawing, and stays with its records", () =
   expect(frame.vizSelection()).toEqual([]);
 });
 
+test("a selected column in one currency isn't taken for the one in another", () => {
+  const rows = ["EUR", "USD"].map((currency, index) => ({ id: "a", net: index, cost: 9, currency }));
+  const { frame, dataset, model } = createChart(rows);
+  for (const measure of dataset.getMeasures()) measure.setUnit("currency");
+  show(frame);
+  const selected = () => frame.vizSelection().map(({ data }) => data.net);
+  click(frame, ".vekVizBar", 2);
+  expect(selected()).toEqual([1]);
+  model.setData(rows.toReversed());
+  draw();
+  expect(selected()).toEqual([1]);
+  model.setData(rows.slice(0, 1));
+  draw();
+  expect(selected()).toEqual([]);
+});
+
 test("keys reach points out of view, tell of them and select them, also after a new drawing", async () => {
   const { frame, events } = showChart(many(150));
   plotOf(frame).focus();

@@ -84,13 +84,16 @@ export default class Selection {
     return mode === "SINGLE" ? this.replace(points) : this.add(points);
   }
 
-  /** The same for the same point in every model. Records that are alike in all dimensions are counted. */
+  /** The same for the same point in every model. Records that are alike in all dimensions and units are counted. */
   keyOf({ row, measure }: Point): string {
     const table = this.model?.table;
     if (table && !this.rowKeys) {
       const counts = new Map<string, number>();
       this.rowKeys = Array.from({ length: table.length }, (_, index) => {
-        const key = JSON.stringify(table.dimensions.map(({ id, values }) => [id, values[index]]));
+        const key = JSON.stringify([
+          table.dimensions.map(({ id, values }) => [id, values[index]]),
+          table.measures.map(({ unitOf }) => unitOf?.(index)),
+        ]);
         counts.set(key, (counts.get(key) ?? 0) + 1);
         return `${key}${counts.get(key)} `;
       });
