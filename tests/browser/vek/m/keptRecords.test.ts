@@ -172,9 +172,60 @@ test.each([
   await expect.poll(shown).toEqual([...others, first]);
   expect(ticked()).toEqual([kept]);
 
+  table.getItems().at(-1).setSelected(true);
+  await rename(first, "0");
+  await expect.poll(shown).toEqual([...others, kept]);
+  expect(ticked()).toEqual([kept]);
+
   // Now there is no further page that it could be on.
   table.setGrowingThreshold(100);
   await rename(kept, "0");
-  await expect.poll(() => shown().length).toBeGreaterThan(3);
+  await expect.poll(shown).not.toContain(kept);
   expect(ticked()).toEqual([]);
+});
+
+const rename = (context: any) =>
+  new Promise((success) => {
+    const urlParameters = { ID: context.getProperty("ID"), Name: "0" };
+    context.getModel().callFunction("/Rename", { method: "POST", urlParameters, success });
+  });
+const rejuvenate = (context: any) =>
+  context.getModel().bindContext("hr.Celebrate(...)", context).setParameter("Years", -100).execute("$auto");
+
+test.each([
+  ["table", "2", "/Products", new Filter("Name", "GT", "A"), rename],
+  ["table", "4", "/EMPLOYEES", new Filter("Age", "GT", 9), rejuvenate],
+  ["grid", "2", "/Products", new Filter("Name", "GT", "A"), rename],
+])("%s, version %s: what has left the list by an approval is ticked no more, also out of view", async (...given) => {
+  const [control, version, path, filter, approve] = given;
+  const { url } = startService(`v${version}`);
+  const model =
+    version === "4"
+      ? new V4Model({ serviceUrl: url, synchronizationMode: "None", operationMode: "Server" })
+      : new ODataModel(url, { useBatch: false, defaultCountMode: "Inline" });
+  const entries = { path, filters: [filter] };
+  const template = new Text({ text: "{ID}" });
+  const items = () => ({ ...entries, template: new ColumnListItem({ cells: [template] }) });
+  const table: any =
+    control === "grid"
+      ? new Grid({ visibleRowCount: 1, threshold: 0, columns: [new GridColumn({ template })], rows: entries })
+      : new Table({ mode: "MultiSelect", growing: true, growingThreshold: 2, columns: [new Column()], items: items() });
+  show(table.setModel(own<any>(model)));
+  const seen = () => {
+    draw();
+    return [...table.getDomRef().querySelectorAll("tbody .vekMText")].map((node) => node.textContent);
+  };
+  await expect.poll(seen).toContain("1");
+  if (control === "grid") {
+    await expect.poll(() => table.addSelectionInterval(0, 1).getSelectedContexts().length).toBe(2);
+    table.setFirstVisibleRow(4);
+  } else {
+    table.selectAll().getBinding("items").sort(new Sorter("ID", true));
+  }
+  await expect.poll(seen).not.toContain("1");
+  const ticked = table.getSelectedContexts(true);
+  expect(ticked.map((context: any) => +context.getProperty("ID"))).toEqual([1, 2]);
+  await Promise.all(ticked.map(approve));
+  table.getBinding(control === "grid" ? "rows" : "items").refresh();
+  await expect.poll(() => table.getSelectedContexts(true)).toEqual([]);
 });

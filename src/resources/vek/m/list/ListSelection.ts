@@ -1,5 +1,6 @@
 import type Context from "vek/ui/model/Context";
 import type Filter from "vek/ui/model/Filter";
+import FilteredValues from "vek/ui/model/FilteredValues";
 import findRepeated from "vek/ui/model/findRepeated";
 import type ListBinding from "vek/ui/model/ListBinding";
 import script from "vek.util.script";
@@ -11,6 +12,7 @@ import modes from "./modes";
 interface Sight {
   context: Context;
   filters: Filter[];
+  values: FilteredValues;
 }
 
 /** A list's selection. Each row knows whether it is selected; this keeps the rows in step with mode and entries. */
@@ -32,7 +34,8 @@ export default class ListSelection {
 
   contexts(all?: boolean): Context[] {
     const shown = this.items().flatMap((item) => this.contextOf(item) ?? []);
-    const isKept = ([record, { context }]: [unknown, Sight]) => !this.left.has(record) && isThere(context);
+    const isKept = ([record, { context, values }]: [unknown, Sight]) =>
+      !this.left.has(record) && isThere(context) && values.areStill(this.filters);
     const remembered = all ? [...this.remembered].filter(isKept).map(([, { context }]) => context) : [];
     const byRecord = new Map<unknown, Context>();
     for (const context of [...remembered, ...shown]) {
@@ -164,6 +167,7 @@ export default class ListSelection {
     }
     const { aFilters = [], aApplicationFilters = [] } = this.list.getBinding<ListBinding>("items") ?? {};
     this.filters = [...aFilters, ...aApplicationFilters];
+    if (isOfOthers) for (const { values } of this.remembered.values()) values.note(this.filters);
     if (before.size + this.remembered.size === 0) return;
     for (const item of this.list.getItems()) {
       const record = this.ownRecordOf(item);
@@ -179,12 +183,11 @@ export default class ListSelection {
     this.findLeft(former);
   }
 
-  /** While there are further pages, a row between two others that are still there can't just have moved to one of these. */
+  /** While there are further pages, a row can only have moved to one of these if the one before it is the last one now. */
   private findLeft(former: unknown[]): void {
     // A branch that is closed takes its rows along.
     if (this.list.isTreeBinding("items")) return;
     const places = new Map(this.records().map((record, place) => [record, place]));
-    const placeOf = (record: unknown) => places.get(record) ?? -1;
     const { hasMore } = this.list._oUpdates;
     const { actual, total } = this.list._oUpdates.count();
     const isWhole = !hasMore && actual >= total;
@@ -192,10 +195,9 @@ export default class ListSelection {
       if (isWhole && !places.has(record) && !this.mayHide(sight)) this.left.add(record);
     }
     let before = -1;
-    for (const [index, record] of former.entries()) {
-      if (places.has(record)) before = placeOf(record);
-      else if (!this.remembered.has(record)) continue;
-      else if (former.slice(index).some((other) => placeOf(other) > before)) this.left.add(record);
+    for (const record of former) {
+      before = places.get(record) ?? before;
+      if (!places.has(record) && this.remembered.has(record) && before < places.size - 1) this.left.add(record);
     }
   }
 
@@ -206,8 +208,11 @@ export default class ListSelection {
   private remember(item: ListItemBase): void {
     const context = this.contextOf(item);
     if (!context || item.isBound("selected") || !this.list.getRememberSelections()) return;
-    this.remembered.set(this.recordOf(item), { context, filters: this.filters });
-    this.left.delete(this.recordOf(item));
+    const record = this.recordOf(item);
+    const values = this.remembered.get(record)?.values ?? new FilteredValues(context);
+    values.note(this.filters);
+    this.remembered.set(record, { context, filters: this.filters, values });
+    this.left.delete(record);
   }
 
   /** None where the selection is kept in the entry itself. */

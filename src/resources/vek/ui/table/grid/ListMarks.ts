@@ -1,5 +1,7 @@
 import ClientModel from "vek/ui/model/ClientModel";
 import type Context from "vek/ui/model/Context";
+import type Filter from "vek/ui/model/Filter";
+import FilteredValues from "vek/ui/model/FilteredValues";
 import findRepeated from "vek/ui/model/findRepeated";
 import LeftRecords from "./LeftRecords";
 import type RowSource from "./RowSource";
@@ -14,7 +16,7 @@ export default class ListMarks {
   /** Selected records that have left their rows, and may be in one that has yet to be read, or in a closed branch. */
   private missing = new Set<unknown>();
   /** Of the selected records: a list that is read anew has none at first for the rows that are out of view. */
-  private contexts = new Map<unknown, Context>();
+  private readonly known = new Map<unknown, { context: Context; values: FilteredValues }>();
   private repeated?: Map<unknown, number[]>;
   private readonly left: LeftRecords;
 
@@ -40,14 +42,14 @@ export default class ListMarks {
   }
 
   contextAt(index: number): Context | undefined {
-    return this.contexts.get(this.records.get(index));
+    return this.known.get(this.records.get(index))?.context;
   }
 
   /** One for each selected record, whether it has a row at present or not. */
   getContexts(): Context[] {
     const records = this.getSelectedIndices().map((index) => this.records.get(index));
     const missing = [...this.missing].filter((record) => !this.left.has(record));
-    return [...new Set([...records, ...missing])].flatMap((record) => this.contexts.get(record) ?? []);
+    return [...new Set([...records, ...missing])].flatMap((record) => this.known.get(record)?.context ?? []);
   }
 
   /** The row of a selected record; -1 if it has none. */
@@ -76,7 +78,7 @@ export default class ListMarks {
   setSelectedIndex(index: number): void {
     this.records.clear();
     this.missing.clear();
-    this.contexts.clear();
+    this.known.clear();
     if (index >= 0) this.addSelectionInterval(index, index);
   }
 
@@ -112,11 +114,18 @@ export default class ListMarks {
     this.records = kept;
     this.left.follow(this.missing);
     const selected = new Set([...kept.values(), ...this.missing]);
-    for (const record of this.contexts.keys()) if (!selected.has(record)) this.contexts.delete(record);
+    for (const record of this.known.keys()) if (!selected.has(record)) this.known.delete(record);
   }
 
+  /** Whether the list may still have a record that isn't among the rows at hand. */
   private exists(record: unknown): boolean {
-    return Boolean(this.contexts.get(record)?.getObject());
+    const { context, values } = this.known.get(record) ?? {};
+    return Boolean(context?.getObject() && (this.source.tree || values?.areStill(this.filters)));
+  }
+
+  private get filters(): Filter[] {
+    const { aFilters = [], aApplicationFilters = [] } = this.source.binding ?? {};
+    return [...aFilters, ...aApplicationFilters];
   }
 
   private rowsOf(record: unknown, index: number): number[] {
@@ -138,6 +147,9 @@ export default class ListMarks {
   private mark(marks: Map<number, unknown>, index: number, record: unknown): void {
     marks.set(index, record);
     const context = this.source.contextAt(index);
-    if (record && context) this.contexts.set(record, context);
+    if (!record || !context) return;
+    const values = this.known.get(record)?.values ?? new FilteredValues(context);
+    values.note(this.filters);
+    this.known.set(record, { context, values });
   }
 }

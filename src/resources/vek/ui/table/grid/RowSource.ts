@@ -30,7 +30,7 @@ export interface RowReader {
 }
 
 type RowsBinding = Binding &
-  Pick<ListBinding, "sort" | "filter" | "aSorters" | "aFilters"> & {
+  Pick<ListBinding, "sort" | "filter" | "aSorters" | "aFilters" | "aApplicationFilters"> & {
     _bKeepsBranches?: boolean;
     isInitial?(): boolean;
     getLength(): number;
