@@ -570,29 +570,44 @@ test("all rows of version 4 count as selected only once the last one has come", 
   await expect.poll(() => [seen(table), state()]).toEqual(["Eve O'Neil", "true"]);
 });
 
-test("while a sort or a filter is on its way, the former rows look so, and can't be ticked", async () => {
+const startProducts = () => {
   const { service, model } = connect();
-  const table = showProducts(model);
-  await expect.poll(() => seen(table)).toBe("P1 P2 P3");
-  const tickAll = () => userEvent.click(part(table, "selectAll"));
-  const isOutdated = () => part(table, "body").matches(".vekUiTableOutdated");
-  for (const [ask, awaited, answer] of [
-    [() => table.sort(table.getColumns()[0], "Descending"), "$orderby", "P9 P8 P7"],
-    [() => table.filter(table.getColumns()[1].setFilterProperty("ID"), "2"), "$filter", "P2 - -"],
-  ] as const) {
-    const former = seen(table);
-    await service.hold(awaited);
-    ask();
-    await expect.poll(() => [seen(table), isOutdated()]).toEqual([former, true]);
+  return { service, table: showProducts(model) };
+};
+const startEmployees = () => {
+  const { service, model, table } = showEmployees();
+  return { service, table: show(table.setModel(model)) };
+};
+
+test.each([
+  ["2", startProducts, "P1 P2 P3", "P9 P8 P7", "ID", "9", "P9 - -"],
+  ["4", startEmployees, "Ada Ben Cy", "O'Neil Eve Dee", "Age", "31", "Ben - -"],
+])(
+  "version %s: while a sort or a filter is on its way, the former rows look so, and can't be ticked",
+  async (...given) => {
+    const [, start, first, sorted, property, sought, found] = given;
+    const { service, table } = start();
+    await expect.poll(() => seen(table)).toBe(first);
+    const tickAll = () => userEvent.click(part(table, "selectAll"));
+    const isOutdated = () => part(table, "body").matches(".vekUiTableOutdated");
+    for (const [ask, awaited, answer] of [
+      [() => table.sort(table.getColumns()[0], "Descending"), "$orderby", sorted],
+      [() => table.filter(table.getColumns()[1].setFilterProperty(property), sought), "$filter", found],
+    ] as const) {
+      const former = seen(table);
+      await service.hold(awaited);
+      ask();
+      await expect.poll(() => [seen(table), isOutdated()]).toEqual([former, true]);
+      await tickAll();
+      await userEvent.click(rowNodes(table)[0].cells[0]);
+      expect(table.getSelectedIndices()).toEqual([]);
+      await service.release();
+      await expect.poll(() => [seen(table), isOutdated()]).toEqual([answer, false]);
+    }
     await tickAll();
-    await userEvent.click(rowNodes(table)[0].cells[0]);
-    expect(table.getSelectedIndices()).toEqual([]);
-    await service.release();
-    await expect.poll(() => [seen(table), isOutdated()]).toEqual([answer, false]);
-  }
-  await tickAll();
-  expect(table.getSelectedIndices()).toEqual([0]);
-});
+    expect(table.getSelectedIndices()).toEqual([0]);
+  },
+);
 
 test("a range over rows that have yet to be read is selected once apps can have all of them", async () => {
   const { service, model } = connect();

@@ -41,6 +41,8 @@ type RowsBinding = Binding &
     aContexts?: Context[];
     /** By position, where the model keeps its contexts itself. */
     aKeys?: string[];
+    /** A list of V4 keeps its former rows by itself, and tells of a read only once that has left. */
+    _isOutdated?(): boolean;
   };
 
 const NOTHING_SHOWN = { length: 0, first: 0, entries: [] as (RowContent | undefined)[] };
@@ -108,7 +110,8 @@ export default class RowSource {
 
   /** Whether the rows on show are still those from before a sort, a filter or the step to another record. */
   get isOutdated(): boolean {
-    return this.awaitsOthers && (this.tree ? this.isLoading : this.isRenewing);
+    const { awaitsOthers, binding, isLoading, isRenewing, tree } = this;
+    return awaitsOthers && (tree ? isLoading : isRenewing || !!binding?._isOutdated?.());
   }
 
   get length(): number {
@@ -158,7 +161,7 @@ export default class RowSource {
     const given = this.request(first, count, threshold);
     const { shown } = this;
     this.awaitsOrder &&= this.isLoading;
-    this.awaitsOthers &&= this.isLoading;
+    this.awaitsOthers &&= this.isLoading || !!this.binding?._isOutdated?.();
     if (this.isRenewing) {
       return Array.from({ length: count }, (_, slot) => shown.entries[first + slot - shown.first]);
     }

@@ -163,6 +163,11 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return rearrange(this, { aSorters: ODataHelper.toArray(sorters) }, ChangeReason.Sort);
     },
 
+    /** Whether its rows are still sorted, filtered or read as before. */
+    _isOutdated(): boolean {
+      return this._oRows.isOutdated;
+    },
+
     _findsNothing(): boolean {
       return !this.aContexts.length;
     },
