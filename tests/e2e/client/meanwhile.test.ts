@@ -54,18 +54,20 @@ test("when the session has ended in front of the user, the next app opens after 
   await user.press("sign-in");
   await user.finishSetUp(launchpad);
   const loadedAt = await page.evaluate(() => performance.timeOrigin);
-  for (const [app, text] of [
-    ["Order-manage", "Drive controllers"],
-    ["people", "Mei Sato"],
+  for (const [place, text] of [
+    ["#tile-Order-manage", "Drive controllers"],
+    // The page of an order comes when the first one is opened.
+    [".vekMList .vekMLIB", "Postpone"],
+    ["#tile-people", "Mei Sato"],
   ]) {
     server.company.accounts = new Accounts();
     // Also where the page has just read something by itself, and the sign-on already covers the tile.
-    await page.dispatchEvent(`#tile-${app}`, "click");
+    await page.locator(place).first().dispatchEvent("click");
     await user.press("sign-in");
     await page.getByText(text).first().waitFor();
     // A sign-on page is no script.
     user.errors.length = 0;
-    await page.getByRole("button", { name: "Back" }).click();
+    if (text !== "Drive controllers") await page.evaluate("location.hash = ''");
   }
   expect(await page.evaluate(() => performance.timeOrigin)).toBe(loadedAt);
 });

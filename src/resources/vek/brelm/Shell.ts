@@ -6,6 +6,7 @@ import ComponentContainer from "vek/ui/core/ComponentContainer";
 import addressHash from "vek/ui/core/routing/addressHash";
 import goBack from "vek/ui/core/routing/goBack";
 import HashChanger from "vek/ui/core/routing/HashChanger";
+import recovery from "vek/ui/core/routing/recovery";
 import type UIComponent from "vek/ui/core/UIComponent";
 import build from "vek/ui/loader/build";
 import sentChanges from "vek/ui/model/sentChanges";
@@ -155,8 +156,7 @@ export default class Shell {
         return undefined;
       } catch (error) {
         log.error(`The app "${title}" could not be opened: ${error}`);
-        const file = vek.util.getModulePath(`${component}.Component`, ".js");
-        const reason = isLastTry || visit.hasEnded ? undefined : await recover(file);
+        const reason = isLastTry || visit.hasEnded ? undefined : await recover(fileOf(component));
         if (reason !== "AGAIN") return reason ? `${reason}_TITLE` : "APP_FAILED_HINT";
       }
     }
@@ -170,6 +170,8 @@ export default class Shell {
     if (visit.hasEnded) return;
     const componentData = componentDataOf(params, app);
     sentChanges.beginApp();
+    recovery.attempt = async () => (await recover(fileOf(app.component))) === "AGAIN";
+    visit.own(() => delete recovery.attempt);
     const component = vek.ui.component({ ...configuration, componentData }) as UIComponent;
     page.addContent(new ComponentContainer({ height: "100%", component }));
     this.app = new OpenApp(app.title, shellHash.split(addressHash.get()).shellPart, component);
@@ -179,6 +181,8 @@ export default class Shell {
     });
   }
 }
+
+const fileOf = (component: string) => vek.util.getModulePath(`${component}.Component`, ".js");
 
 function componentDataOf({ [shellHash.STATE]: state, ...given }: ShellHash["params"], { defaults = {} }: Application) {
   const names = Object.keys(defaults).filter((name) => !Object.hasOwn(given, name));

@@ -1,5 +1,7 @@
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import log from "vek.util.log";
+import type View from "../../mvc/View";
+import recovery from "../recovery";
 import type Target from "../Target";
 import type { Display } from "../types";
 
@@ -33,13 +35,14 @@ export default {
     const [data, sequence] = args.length === 1 ? [undefined, args[0]] : args;
     const { name, viewName, async, controlAggregation = "" } = this._oOptions;
     const request = ++requestCount;
-    const view = viewName ? this._requestView({ async }) : undefined;
+    let view = viewName ? this._requestView({ async }) : undefined;
     const parent = (await sequence) ?? {};
     if (!view) return { name };
-    const failure = await view.loaded().then(
-      () => undefined,
-      (error: unknown) => ({ name, error }),
-    );
+    let failure = await failureOf(view, name);
+    if (failure && !this.bIsDestroyed && (await recovery.attempt?.()) && !this.bIsDestroyed) {
+      view = this._requestView({ async });
+      failure = await failureOf(view, name);
+    }
     // The app has been left, and its views have gone with it.
     if (this.bIsDestroyed) return { name };
     if (failure) {
@@ -71,6 +74,12 @@ export default {
     return { name, error: message };
   },
 };
+
+const failureOf = (view: View, name: string | undefined) =>
+  view.loaded().then(
+    () => undefined,
+    (error: unknown) => ({ name, error }),
+  );
 
 /** Unless the user has gone elsewhere meanwhile. */
 function showFailure(target: Target, parent: Display, request: number, error: unknown): void {
