@@ -489,6 +489,21 @@ test("a record that a tree has read twice is selected in both rows, counts once,
   expect(state()).toEqual([[], 0, [false, false, false]]);
 });
 
+test("who takes a node out after an app has selected a whole tree finds it so when that is read again", async () => {
+  const { service, model } = connect();
+  const rows = { path: "/Categories", sorter: new Sorter("Name") };
+  const table = new TreeTable({ visibleRowCount: 2, columns: [column("Name")], rows });
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toBe("A B");
+  table.selectAll();
+  await userEvent.click(rowNodes(table)[1].cells[0]);
+  expect(table.getSelectedIndices()).toEqual([0]);
+  await service.call("edit", "Categories(0)", { Name: "A0" });
+  model.refresh(true);
+  await expect.poll(() => seen(table)).toBe("A0 B");
+  expect(table.getSelectedIndices()).toEqual([0]);
+});
+
 test("an order or a filter by which version 2 gives no rows is taken back, by the list and by its header", async () => {
   const { service, model, reads } = connect();
   const columns = [column("Name", { sortProperty: "Name" }), column("ID", { filterProperty: "ID" })];

@@ -9,12 +9,16 @@ export default class NodeSelection {
   readonly nodes: Record<string, FlatNode> = {};
   /** The nodes that were expanded since all were selected; absent while the user selects single ones. */
   expandedSinceAll?: FlatNode[];
+  /** The keys of those that have been taken out since then. They stay out when the tree is read again. */
+  private readonly leftOut = new Set<string>();
 
   constructor(private readonly tree: FlatTree) {}
 
   set(node: FlatNode, selected: boolean): void {
     if (selected) this.nodes[node.key] = node;
     else delete this.nodes[node.key];
+    if (!selected && this.expandedSinceAll) this.leftOut.add(node.key);
+    else this.leftOut.delete(node.key);
   }
 
   has(node: FlatNode | undefined): boolean {
@@ -42,6 +46,7 @@ export default class NodeSelection {
   /** Selects the visible rows, and those among them that are read later. */
   setAll(): void {
     this.expandedSinceAll = [];
+    this.leftOut.clear();
     this.setRows(0, Number.POSITIVE_INFINITY, true);
   }
 
@@ -67,6 +72,7 @@ export default class NodeSelection {
     const expanded = this.expandedSinceAll;
     const wasVisible =
       expanded &&
+      !this.leftOut.has(node.key) &&
       !(node.parent ? expanded.includes(node.parent) : expanded.some((root) => this.tree.contains(root, node)));
     if (wasVisible || this.nodes[node.key]) this.set(node, true);
   }
