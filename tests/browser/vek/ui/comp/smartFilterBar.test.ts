@@ -320,6 +320,31 @@ test("what a list hears of a view are its conditions, whether the user has chose
   }
 });
 
+test("what a link asks for, and the app sets as the bar starts, wins over the default view", async () => {
+  const persistencyKey = crypto.randomUUID();
+  onTestFinished(() => {
+    for (const key of Object.keys(localStorage)) if (key.includes(persistencyKey)) localStorage.removeItem(key);
+  });
+  const selectionOf = (status: string) => new SelectionVariant().addParameter("Status", status).toJSONString();
+  const { bar: first, purchasing } = await start({ persistencyKey });
+  first.setDataSuiteFormat(selectionOf("Approved"));
+  first.getSmartVariant()?.fireSave({ name: "Mine", def: true });
+  first.destroy();
+  for (const [link, view, status] of [
+    [selectionOf("Ordered"), "", "Ordered"],
+    // An app that was started without a selection may set this.
+    ["{}", "Mine", "Approved"],
+  ]) {
+    const initialise = () => bar.setDataSuiteFormat(link);
+    const bar: SmartFilterBar = show(new SmartFilterBar({ entityType: "Order", persistencyKey, initialise }));
+    bar.setModel(purchasing.model);
+    await expect.poll(() => bar.getFilters()).toMatchObject([{ aFilters: [{ oValue1: status }] }]);
+    const stored = bar.getSmartVariant()?._getStore().find(bar.getCurrentVariantId());
+    expect(stored?.name ?? "").toBe(view);
+    bar.destroy();
+  }
+});
+
 test("a view names the filters that the service has no more, and keeps them until the user gives them up", async () => {
   const persistencyKey = crypto.randomUUID();
   const { bar } = await start({ persistencyKey });
