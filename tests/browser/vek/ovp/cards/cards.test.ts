@@ -114,6 +114,17 @@ test("a total's row leads to the records that it adds up, none of which has that
   await expect.poll(() => trips[0]?.selection.sort()).toEqual(["Category I EQ Pumps", "Currency I EQ EUR"]);
 });
 
+test("the total of the records without a category leads to them, and not to all", async () => {
+  const { model, service } = await startSales();
+  const trips = watchNavigation();
+  await service.call("clear", "Figures");
+  await service.call("fill", "Figures", [{ ID: "1", Category: null, Currency: "EUR", Revenue: 420 }]);
+  const { all } = showCard(model, cards.revenue);
+  await expect.poll(() => all(ROWS).length).toBe(1);
+  all(ROWS)[0].click();
+  await expect.poll(() => trips[0]?.selection.sort()).toEqual(["Category I EQ ", "Currency I EQ EUR"]);
+});
+
 test("a header leads to what the page and the card both ask for", async () => {
   const { model } = await startSales();
   const trips = watchNavigation();

@@ -35,10 +35,14 @@ const selection = {
     return variant;
   },
 
-  /** An item's own values, without its links and complex values. A total isn't what the records behind it have. */
+  /**
+   * An item's own values, without its links and complex values. A total isn't what the records behind it have. Where these
+   * have no text for a dimension, an empty one stands for that: without it, all records would be meant.
+   */
   attributesOf(entityType: EntityType | undefined, entity: Record<string, unknown> = {}): Record<string, unknown> {
-    const entries = (entityType?.property ?? []).flatMap(({ name, "vek:aggregation-role": role }) => {
-      const value = entity[name];
+    const entries = (entityType?.property ?? []).flatMap(({ name, type, "vek:aggregation-role": role }) => {
+      const isText = role === "dimension" && type === "Edm.String";
+      const value = isText ? (entity[name] ?? "") : entity[name];
       if (!Object.hasOwn(entity, name) || role === "measure") return [];
       if (Array.isArray(value)) return [[name, value.length === 1 ? value[0] : value]];
       return value && typeof value === "object" && !(value instanceof Date) ? [] : [[name, value]];
