@@ -2,6 +2,7 @@ import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
+import FilterType from "vek/ui/model/FilterType";
 import type ListBinding from "vek/ui/model/ListBinding";
 import whenDescribed from "vek/ui/model/odata/whenDescribed";
 import type CheckBox from "./CheckBox";
@@ -262,7 +263,7 @@ const FacetFilterList = defineClass("vek.m.FacetFilterList").extends(
         searching.own(shown);
         const described = value.trim() && whenDescribed(binding);
         if (described) described.then(() => searching.hasEnded || this._search(value, true));
-        else binding.filter(value.trim() ? [searchAmong(binding, paths, value, shown)] : []);
+        else binding.filter(value.trim() ? [searchAmong(binding, paths, value, shown)] : [], FilterType.Control);
         return;
       }
       for (const item of this._oHiddenBySearch) item.setVisible(true);

@@ -3,6 +3,7 @@ import type Dialog from "vek/m/Dialog";
 import FacetFilter from "vek/m/FacetFilter";
 import FacetFilterItem from "vek/m/FacetFilterItem";
 import FacetFilterList from "vek/m/FacetFilterList";
+import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import { expect, test } from "vitest";
@@ -105,6 +106,16 @@ test("a search finds what the items show, whether they come from a template or a
     expect(find("open, 2")).toEqual(["Open, 2 days"]);
     expect(find("days closed")).toEqual(["Closed, 1 days"]);
   }
+});
+
+test("a search stays within the values that the app has chosen for its facet", () => {
+  const items = { ...itemsAt("/"), filters: [new Filter("key", "NE", "w")] };
+  const list = show(new FacetFilterList({ items }).setModel(new JSONModel(valuesOf("North", "South", "West"))));
+  const found = ["t", "e", ""].map((search) => {
+    list._search(search);
+    return ticks(list);
+  });
+  expect(found).toEqual([["North", "South"], [], ["North", "South"]]);
 });
 
 test("a list of numbers can be searched before its service is known", async () => {
