@@ -9,6 +9,8 @@ vek.ui.define([], () => {
   /** Somebody else has deleted the job, or has moved it. */
   const isOutdated = ({ statusCode }) => [404, 410, 412].includes(Number(statusCode));
 
+  const tellMoved = (name) => `Somebody else has moved ${name} meanwhile. You now see where it is.`;
+
   function reasonIn({ responseText }) {
     try {
       return JSON.parse(responseText).error.message.value;
@@ -21,11 +23,13 @@ vek.ui.define([], () => {
     #model;
     #tell;
     /**
-     * By the jobs' keys: the places that have yet to be stored, each with what its job is called, and the places that were
-     * sent and may be stored, since no answer has come.
+     * By the jobs' keys: the places that have yet to be stored, each with what its job is called, the places that were sent
+     * and may be stored, since no answer has come, and all places where the planner has had the job since it was stored.
      */
     #wanted = new Map();
     #isSending = false;
+    /** The links lead to other machines than those that are known. */
+    #hasChangedMachines = false;
     #isOffline = false;
 
     /** @param tell Shows the user a text. */
@@ -36,15 +40,21 @@ vek.ui.define([], () => {
       model.setDeferredGroups(["moves"]);
       model.setChangeGroups({ Job: { groupId: "moves", single: true } });
       // What is read knows nothing of the moves that wait.
-      model.attachRequestCompleted(() => this.#arrange([...this.#wanted.keys()]));
+      model.attachRequestCompleted(() => {
+        this.#noticeOthers();
+        this.#arrange([...this.#wanted.keys()]);
+      });
     }
 
     /** @param place The job's times and its machine, whether they are others or not. */
     move(job, place) {
       const key = this.#model.createKey("Jobs", job);
-      const { name, unanswered } = this.#wanted.get(key) ?? { name: this.#describe(key), unanswered: [] };
+      const pick = (stored) => Object.fromEntries(Object.keys(place).map((property) => [property, stored?.[property]]));
+      const start = () => ({ name: this.#describe(key), unanswered: [], own: [pick(this.#stored(key))] });
+      const { name, unanswered, own } = this.#wanted.get(key) ?? start();
+      own.push(place);
       for (const [property, value] of Object.entries(place)) this.#model.setProperty(`/${key}/${property}`, value);
-      this.#wanted.set(key, { name, place, unanswered });
+      this.#wanted.set(key, { name, place, unanswered, own });
       this.#arrange([key]);
       this.#send();
     }
@@ -69,19 +79,37 @@ vek.ui.define([], () => {
       if (hasChanged) this.#model.checkUpdate(true);
     }
 
+    /**
+     * A colleague's machine and the planner's days would make a place that nobody has meant. So a move ends as soon as it is
+     * known that somebody else has moved the job.
+     */
+    #noticeOthers() {
+      for (const [key, { name, own }] of this.#wanted) {
+        const stored = this.#stored(key);
+        if (!stored || own.some((place) => isSame(place, stored))) continue;
+        this.#forget(key);
+        this.#isOffline = false;
+        this.#hasChangedMachines = true;
+        this.#tell(tellMoved(name));
+      }
+    }
+
     /** One after the other: what is moved on while it waits is sent as it is then. */
     async #send() {
       if (this.#isSending) return;
       this.#isSending = true;
-      let hasChangedMachines = false;
       // Those that are moved together go together.
       await undefined;
       while (this.#wanted.size && !this.#model.bDestroyed) {
         const sent = [...this.#wanted];
-        hasChangedMachines ||= sent.some(([key, { place }]) => place.resourceId !== this.#stored(key)?.resourceId);
+        this.#hasChangedMachines ||= sent.some(
+          ([key, { place }]) => place.resourceId !== this.#stored(key)?.resourceId,
+        );
         const failureOf = await this.#submit();
         let waiting;
         for (const [key, move] of sent) {
+          // Its end has been told.
+          if (this.#wanted.get(key)?.own !== move.own) continue;
           const isLast = this.#wanted.get(key) === move;
           // After a lost answer the model reads a job first, and may find that nothing is left to send.
           const isElsewhere = isLast && !isSame(move.place, this.#stored(key) ?? {});
@@ -94,13 +122,14 @@ vek.ui.define([], () => {
           this.#isOffline = false;
           if (failure && (isLast || isOutdated(failure))) await this.#giveUp(key, failure);
           else if (isLast) this.#wanted.delete(key);
-          hasChangedMachines ||= Boolean(failure);
+          this.#hasChangedMachines ||= Boolean(failure);
         }
         if (waiting) await this.#waitForLine(`${waiting.name} is moved`);
       }
       this.#isSending = false;
-      // The links lead to other machines now.
-      if (hasChangedMachines) this.#model.refresh();
+      if (!this.#hasChangedMachines) return;
+      this.#hasChangedMachines = false;
+      this.#model.refresh();
     }
 
     /** @returns What tells why a job's move was not carried out, if so. */
@@ -133,16 +162,21 @@ vek.ui.define([], () => {
     /** The job goes to where it is stored by now, also if it has been moved on meanwhile: nobody knew where it was. */
     async #giveUp(key, failure) {
       const stored = await this.#read(key, isOutdated(failure));
+      if (!this.#wanted.has(key)) return;
       const { name, place, unanswered } = this.#wanted.get(key);
       // It is the planner's own move that was in the way of the next one.
       if (stored && isOutdated(failure) && unanswered.splice(0).some((one) => isSame(one, stored))) return;
+      this.#forget(key);
+      if (!stored) this.#tell(`Somebody else has deleted ${name}.`);
+      else if (isSame(place, stored)) return;
+      else if (isOutdated(failure)) this.#tell(tellMoved(name));
+      else this.#tell(`${name} could not be moved. ${reasonIn(failure)}`.trim());
+    }
+
+    #forget(key) {
       this.#wanted.delete(key);
       this.#model.resetChanges([`/${key}`]);
       this.#arrange([key]);
-      if (!stored) this.#tell(`Somebody else has deleted ${name}.`);
-      else if (isSame(place, stored)) return;
-      else if (isOutdated(failure)) this.#tell(`Somebody else has moved ${name} meanwhile. You now see where it is.`);
-      else this.#tell(`${name} could not be moved. ${reasonIn(failure)}`.trim());
     }
 
     /**
@@ -157,7 +191,7 @@ vek.ui.define([], () => {
             error: (error) => resolve([undefined, error]),
           }),
         );
-        if (stored || isOutdated(failure)) return stored;
+        if (stored || isOutdated(failure) || !this.#wanted.has(key)) return stored;
         const { name, unanswered } = this.#wanted.get(key);
         if (!isElsewhere && !unanswered.length) return this.#stored(key);
         await this.#waitForLine(`The place of ${name} is shown`);

@@ -9,26 +9,39 @@ import { drawSteps } from "./steps";
 
 const { from, seeds } = inject("walk") ?? { from: 1, seeds: 10 };
 
+async function openPlan(isRTL = false): Promise<void> {
+  const { innerWidth: width, innerHeight: height } = window;
+  onTestFinished(() => page.viewport(width, height));
+  await page.viewport(1100, 600);
+  vek.util.registerModulePath("launchpad", "/server/launchpad");
+  await new Promise((resolve) => vek.ui.require(["launchpad/apps/plan/Component"], resolve));
+  vi.spyOn(Configuration.current, "getRTL").mockReturnValue(isRTL);
+  if (isRTL) document.dir = "rtl";
+  onTestFinished(() => document.documentElement.removeAttribute("dir"));
+  await vi.waitUntil(Core.isThemeApplied, { timeout: 60_000 });
+  log.setLevel(log.Level.NONE);
+  onTestFinished(() => log.setLevel(log.Level.ERROR));
+}
+
 test.each([
   ["to the right", false],
   ["to the left", true],
 ])(
   "where jobs are dropped is stored and shown, or told, whoever else works in the plan: time goes %s",
   async (_, isRTL) => {
-    const { innerWidth: width, innerHeight: height } = window;
-    onTestFinished(() => page.viewport(width, height));
-    await page.viewport(1100, 600);
-    vek.util.registerModulePath("launchpad", "/server/launchpad");
-    await new Promise((resolve) => vek.ui.require(["launchpad/apps/plan/Component"], resolve));
-    vi.spyOn(Configuration.current, "getRTL").mockReturnValue(isRTL);
-    if (isRTL) document.dir = "rtl";
-    onTestFinished(() => document.documentElement.removeAttribute("dir"));
-    await vi.waitUntil(Core.isThemeApplied, { timeout: 60_000 });
-    log.setLevel(log.Level.NONE);
-    onTestFinished(() => log.setLevel(log.Level.ERROR));
+    await openPlan(isRTL);
     const draw = (seed: number) => ({ steps: drawSteps(seed), take: PlanWalk.take });
     const all = Array.from({ length: seeds }, (_, index) => from + index);
     expect((await findFaults(draw, all)).join("\n")).toBe("");
   },
   3_600_000,
 );
+
+test("after a lost answer, a colleague's machine and the planner's days make no place that nobody has meant", async () => {
+  await openPlan();
+  const story = await PlanWalk.take([
+    { do: "colleague moves", job: "J01", machine: "M00", start: 8, isHasty: true },
+    { do: "drags", job: "J01", days: 5, rows: 0, isHasty: false, failure: "is carried out, but the answer is lost" },
+  ]);
+  expect(story).toBeUndefined();
+});
