@@ -229,3 +229,18 @@ test.each([
   table.getBinding(control === "grid" ? "rows" : "items").refresh();
   await expect.poll(() => table.getSelectedContexts(true)).toEqual([]);
 });
+
+test("what has been deleted is handed to the app no more, though its row waits for the list to be read anew", async () => {
+  const service = startService("v2");
+  const model = own<any>(new ODataModel(service.url, { useBatch: false, defaultCountMode: "Inline" }));
+  const items = { path: "/Products", template: new ColumnListItem({ cells: [new Text({ text: "{Name}" })] }) };
+  const table: any = show(new Table({ mode: "MultiSelect", columns: [new Column()], items })).setModel(model);
+  await expect.poll(() => table.getItems().length).toBe(45);
+  for (const item of table.getItems().slice(0, 2)) item.setSelected(true);
+  const ticked = () => table.getSelectedContexts().map((context: any) => context.getPath());
+  await service.hold("$skip");
+  model.remove("/Products(1)");
+  await expect.poll(ticked).toEqual(["/Products(2)"]);
+  expect(table.getItems()).toHaveLength(45);
+  await service.release();
+});

@@ -34,11 +34,11 @@ export default class ListSelection {
 
   contexts(all?: boolean): Context[] {
     const shown = this.items().flatMap((item) => this.contextOf(item) ?? []);
-    const isKept = ([record, { context, values }]: [unknown, Sight]) =>
-      !this.left.has(record) && isThere(context) && values.areStill(this.filters);
+    const isKept = ([record, { values }]: [unknown, Sight]) => !this.left.has(record) && values.areStill(this.filters);
     const remembered = all ? [...this.remembered].filter(isKept).map(([, { context }]) => context) : [];
     const byRecord = new Map<unknown, Context>();
-    for (const context of [...remembered, ...shown]) {
+    // The row of a deleted record can stay until the list has been read anew.
+    for (const context of [...remembered, ...shown].filter(isThere)) {
       const record = context.getModel().keyOf(context);
       if (!byRecord.has(record)) byRecord.set(record, context);
     }
