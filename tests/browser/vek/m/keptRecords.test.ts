@@ -228,6 +228,13 @@ test.each([
   await Promise.all(ticked.map(approve));
   table.getBinding(control === "grid" ? "rows" : "items").refresh();
   await expect.poll(() => table.getSelectedContexts(true)).toEqual([]);
+
+  table
+    .getBinding(control === "grid" ? "rows" : "items")
+    .filter([], "Application")
+    .sort(new Sorter("ID"));
+  await expect.poll(seen).toContain("1");
+  expect(table.getSelectedContexts(true)).toEqual([]);
 });
 
 test("what has been deleted is handed to the app no more, though its row waits for the list to be read anew", async () => {

@@ -158,6 +158,7 @@ export default class ListSelection {
     const before = new Map<ListItemBase, unknown>();
     for (const item of this.items()) if (!item.isBound("selected")) before.set(item, this.recordOf(item));
     const selected = new Set(before.values());
+    if (isOfOthers) this.forgetLeft(selected);
     this.isUpdating = true;
     this.repeated = undefined;
     try {
@@ -199,6 +200,15 @@ export default class ListSelection {
       before = places.get(record) ?? before;
       if (!places.has(record) && this.remembered.has(record) && before < places.size - 1) this.left.add(record);
     }
+  }
+
+  /** What users have released, say, and no longer see, isn't to come back selected with another filter. */
+  private forgetLeft(shown: ReadonlySet<unknown>): void {
+    for (const [record, { values }] of this.remembered) {
+      const hasLeft = this.left.has(record) || !values.areStill(this.filters);
+      if (hasLeft && !shown.has(record)) this.remembered.delete(record);
+    }
+    this.left.clear();
   }
 
   private records(): unknown[] {
