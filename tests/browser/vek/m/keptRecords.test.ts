@@ -251,3 +251,23 @@ test("what has been deleted is handed to the app no more, though its row waits f
   expect(table.getItems()).toHaveLength(45);
   await service.release();
 });
+
+test("what still fits the list's filter with another value stays ticked while a search hides it", async () => {
+  const { url } = startService("v2");
+  const model = own(new ODataModel(url, { useBatch: false, defaultCountMode: "Inline" }));
+  const template = new ColumnListItem({ cells: [new Text({ text: "{Name}" })] });
+  const filters = [new Filter("Name", "GT", "/")];
+  const items = { path: "/Products", filters, template, templateShareable: false };
+  const table: any = show(new Table({ mode: "MultiSelect", columns: [new Column()], items }).setModel(model));
+  const names = (contexts: any[]) => contexts.map((context) => context.getProperty("Name"));
+  const shown = () => names(table.getItems().map((item: any) => item.getBindingContext()));
+  await expect.poll(shown).toContain("P1");
+  table.getItems()[0].setSelected(true);
+  await rename(table.getItems()[0].getBindingContext());
+  table.getBinding("items").refresh();
+  await expect.poll(() => table._oUpdates.isWaiting).toBe(false);
+  expect(shown()).toContain("0");
+  table.getBinding("items").filter([...filters, new Filter("ID", "EQ", 2)]);
+  await expect.poll(shown).toEqual(["P2"]);
+  expect(names(table.getSelectedContexts(true))).toEqual(["0"]);
+});

@@ -220,7 +220,8 @@ export default class ListSelection {
     if (!context || item.isBound("selected") || !this.list.getRememberSelections()) return;
     const record = this.recordOf(item);
     const values = this.remembered.get(record)?.values ?? new FilteredValues(context);
-    values.note(this.filters);
+    if (this.list._oUpdates.isAddingPage) values.note(this.filters);
+    else values.confirm(this.filters);
     this.remembered.set(record, { context, filters: this.filters, values });
     this.left.delete(record);
   }

@@ -65,6 +65,11 @@ export default class ListUpdates {
     return this.isAwaiting && this.isOfOthers;
   }
 
+  /** A further page doesn't tell whether the rows before it are still there. */
+  get isAddingPage(): boolean {
+    return this.reason === "Growing";
+  }
+
   /** Whether there are entries behind the last row, or may be. An app that shows so many on purpose has no others. */
   get hasMore(): boolean {
     const { list } = this;

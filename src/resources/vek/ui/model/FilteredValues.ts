@@ -15,6 +15,11 @@ export default class FilteredValues {
     for (const path of filters.flatMap(pathsOf)) if (!this.values.has(path)) this.values.set(path, this.read(path));
   }
 
+  /** The record has come through the filters with what it holds now. */
+  confirm(filters: readonly Filter[]): void {
+    for (const path of filters.flatMap(pathsOf)) this.values.set(path, this.read(path));
+  }
+
   areStill(filters: readonly Filter[]): boolean {
     const isStill = (path: string) => !this.values.has(path) || this.values.get(path) === this.read(path);
     return filters.flatMap(pathsOf).every(isStill);
