@@ -8,6 +8,9 @@ export default function nameUnseen(model: ODataModel, target = "", text = ""): s
   if (!name || text.includes(name)) return text;
   const isOfRecord = ({ sPath, oContext }: { sPath: string; oContext?: unknown }) =>
     model.resolve(sPath, oContext as null, true)?.startsWith(`/${key}/`);
-  const isOnShow = model.aBindings.some((binding) => "getExternalValue" in binding && isOfRecord(binding));
-  return isOnShow ? text : `${name}: ${text}`;
+  // The texts of a list, which may be on another page, aren't marked.
+  const isMarked = model.aBindings.some(
+    (binding) => binding.hasListeners("AggregatedDataStateChange") && isOfRecord(binding),
+  );
+  return isMarked ? text : `${name}: ${text}`;
 }

@@ -307,7 +307,7 @@ function reasonFor({ aAllBindings: bindings, oRequestor: { changes } }: ODataMod
   const reason = Helper.reasonOf(error);
   const url = error.refusal?.url ?? "";
   const places = changes.placesOf(url);
-  if (!places.length || bindings.some((binding: Value) => binding._showsOneOf?.(places))) return reason;
+  if (!places.length || bindings.some((binding: Value) => binding._marksOneOf?.(places))) return reason;
   const name = nameEntity(Helper.dropQuery(url));
   return name ? `${name}: ${reason}` : reason;
 }

@@ -273,11 +273,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     /** Whether its field can mark what is refused, and shows one of the places. */
     _marksOneOf(places: readonly Place[]): boolean {
-      return this.hasListeners("AggregatedDataStateChange") && this._showsOneOf(places);
-    },
-
-    _showsOneOf(places: readonly Place[]): boolean {
-      const own = this.oContext && this._oWay.place;
+      const own = this.oContext && this.hasListeners("AggregatedDataStateChange") && this._oWay.place;
       return !!own && places.some(({ owner, path }) => owner === own.owner && path === own.path);
     },
 

@@ -13,9 +13,13 @@ const metadata = {
   properties: { text: "string" },
   aggregations: { rows: { type: "vek.ui.base.ManagedObject" } },
 };
-/** Stands for a control with a text and rows. */
-export const Row = ManagedObject.extend("test.v4.Row", { metadata });
-export const TrackingRow = ManagedObject.extend("test.v4.TrackingRow", { metadata, bUseExtendedChangeDetection: true });
+/** Stands for a control with a text, which can be marked, and rows. */
+export const Row = ManagedObject.extend("test.v4.Row", { metadata, refreshDataState() {} });
+export const TrackingRow = ManagedObject.extend("test.v4.TrackingRow", {
+  metadata,
+  refreshDataState() {},
+  bUseExtendedChangeDetection: true,
+});
 
 export const textsOf = (list: Any): string[] => list.getRows().map((row: Any) => row.getText());
 export const until = (check: () => unknown) => vi.waitFor(check, { timeout: 30_000, interval: 10 });

@@ -11,6 +11,7 @@ import Select from "vek/m/Select";
 import Slider from "vek/m/Slider";
 import StandardListItem from "vek/m/StandardListItem";
 import StepInput from "vek/m/StepInput";
+import Text from "vek/m/Text";
 import VBox from "vek/m/VBox";
 import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
@@ -1119,6 +1120,8 @@ test("what the service refuses of a save is marked until it is corrected and sav
   const fields: Any[] = ["Name", "Age", "Team/Name"].map((path) => new Input({ value: `{${path}}` }));
   const form = show(new VBox({ items: fields }).setModel(model));
   form.bindElement({ path: "/EMPLOYEES('1')", parameters: { $expand: "Team" } });
+  // A list's texts can't be marked.
+  show(new VBox({ items: { path: "/EMPLOYEES", template: new Text({ text: "{Name}" }) } }).setModel(model));
   await until(() => expect(fields.map((field) => field.getValue())).toEqual(["Ada", "30", "Team T1"]));
   const save = () => model.submitBatch("edit").catch(() => {});
   const marks = () => fields.map((field) => field.getValueState() === "Error" && field.getValueStateText());
