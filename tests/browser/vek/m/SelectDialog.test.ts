@@ -1,10 +1,11 @@
+import Button from "vek/m/Button";
 import SelectDialog from "vek/m/SelectDialog";
 import StandardListItem from "vek/m/StandardListItem";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { own } from "../../show";
+import { own, show } from "../../show";
 
 function open(multiSelect: boolean) {
   const answers: string[] = [];
@@ -100,4 +101,13 @@ test("a pick counts though the dialog is opened again while it still fades", asy
   expect([answers, dialog._oDialog.isOpen()]).toEqual([["Porto"], true]);
   await userEvent.keyboard("{Escape}");
   await expect.poll(() => answers).toEqual(["Porto", "cancel"]);
+});
+
+test("a pick counts for a button that is pressed while the dialog still fades", async () => {
+  const { dialog, answers } = open(false);
+  const save = show(new Button({ text: "Save", press: () => answers.push("saved") }));
+  dialog._oDialog.oPopup.setAnimations(undefined, () => {});
+  await page.getByText("Porto").click();
+  await userEvent.click(save.$()[0]);
+  expect(answers).toEqual(["Porto", "saved"]);
 });

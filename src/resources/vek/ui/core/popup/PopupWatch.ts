@@ -14,6 +14,8 @@ import sendEscape from "./sendEscape";
 /** What acts on controls. The ends of presses are left alone, so that no control stays pressed. */
 const INPUT = ["mousedown", "touchstart", "click", "dblclick", "contextmenu", "keydown", "keypress", "keyup"];
 
+const PRESSES = ["mousedown", "touchstart"];
+
 const wrap = (event: Event) => jQuery.Event(event as never, { target: event.target }) as unknown as ControlEvent;
 
 /**
@@ -87,8 +89,12 @@ export default class PopupWatch {
     if (comesFromPage && dom.containsOrEquals(this.popup._getRoot(), target)) left.focus({ preventScroll: true });
   }
 
+  /** A press beside the popup finds its end told, with what was chosen there: "Save" must not leave that out. */
   private refuse(event: Event): void {
-    if (!dom.containsOrEquals(this.popup._getRoot(), event.target)) return;
+    if (!dom.containsOrEquals(this.popup._getRoot(), event.target)) {
+      if (PRESSES.includes(event.type)) this.popup._finishClosing();
+      return;
+    }
     event.preventDefault();
     event.stopImmediatePropagation();
   }
