@@ -72,7 +72,11 @@ export class Company {
     for (const name in this.sets) this.sets[name] = this.sets[name].filter((other) => other !== entity);
   }
 
-  /** A team and an employee may have the same number. */
+  /**
+   * A team and an employee may have the same number.
+   * @param {any} team
+   * @param {string} Name
+   */
   #hire({ ID }, Name) {
     this.edit(`TEAMS('${ID}')`, {});
     const employee = { ...this.sets.EMPLOYEES[0], ID, Name, TeamID: ID, "@odata.etag": 'W/"0"' };
