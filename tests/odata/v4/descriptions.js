@@ -33,5 +33,8 @@ export const descriptions = {
 
   "days of birth": (xml) => xml.replace('<Property Name="Age"', '<Property Name="Born" Type="Edm.Date"/>$&'),
 
+  "moments of birth": (xml) =>
+    xml.replace('<Property Name="Age"', '<Property Name="Born" Type="Edm.DateTimeOffset"/>$&'),
+
   "long numbers as keys": (xml) => xml.replace(/(<Property Name="ID" Type=)"Edm.String"/g, '$1"Edm.Int64"'),
 };

@@ -62,5 +62,7 @@ function resolve(property: Values, scope: Values): Values {
 /** The classes come with the library's bundle; only those that a service uses are run. */
 function instantiate(shortName: string, constraints?: Values): SimpleType {
   const TypeClass: Value = vek.ui.requireSync(`vek/ui/model/odata/type/${shortName}`);
-  return new TypeClass(undefined, constraints);
+  const type = new TypeClass(undefined, constraints);
+  // Bindings see to that themselves, but an entry can come before them.
+  return type.setV4?.() ?? type;
 }
