@@ -1,5 +1,6 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import heldValues from "vek/ui/base/heldValues";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import showing from "vek/ui/base/showing";
 import latinDigits from "vek/ui/core/format/latinDigits";
@@ -176,6 +177,12 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
         log.warning("Value can not be converted to a valid dates", String(this));
       }
       this._showText(this._getShownText());
+    },
+
+    /** A record's dates come one after the other. With the first one the text is there again, and stands for both. */
+    _enterAgain(text: string): void {
+      DatePicker.prototype._enterAgain.call(this, text);
+      if (this._bValid) showing.aside(() => ["secondDateValue", "to"].map((name) => heldValues.take(this, name)));
     },
 
     _storeDates([first, second]: Range): void {

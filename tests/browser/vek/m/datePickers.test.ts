@@ -8,7 +8,7 @@ import DateTime from "vek/ui/model/odata/type/DateTime";
 import DateTimeOffset from "vek/ui/model/odata/type/DateTimeOffset";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import DateType from "vek/ui/model/type/Date";
-import { describe, expect, onTestFinished, test } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
 import { actAsPhone, changesOf, enter, nodeOf, textOf } from "./fieldHelpers";
@@ -233,6 +233,16 @@ test("a range is read in a display format that comes after it, and reaches bound
   const model = new JSONModel({});
   await enter(field.bindProperty("from", "/from").bindProperty("to", "/to").setModel(model), "01/05/2027 - 01/07/2027");
   expect(model.getData()).toEqual({ from: january(5), to: january(7) });
+});
+
+test("both dates of a range that is entered before there is a record are that record's once it comes", async () => {
+  const model = new JSONModel({});
+  const field = new DateRangeSelection().bindProperty("dateValue", "first").bindProperty("secondDateValue", "second");
+  show(field).setModel(model).bindElement("/order");
+  await enter(field, "Jan 5, 2027 - Jan 7, 2027");
+  model.setProperty("/order", { first: null, second: null });
+  await vi.waitFor(() => expect(model.getData()).toEqual({ order: { first: january(5), second: january(7) } }));
+  expect(textOf(field)).toBe("Jan 5, 2027 - Jan 7, 2027");
 });
 
 test("an empty field shows what can be typed: an example in place of letters that stand for words", () => {

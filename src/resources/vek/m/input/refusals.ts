@@ -51,6 +51,8 @@ interface Refusal extends LeftEntry, Place {
   shownValue: unknown;
   /** Nobody knows that yet. */
   isValueUnread: boolean;
+  /** Then the model must not let the text, when it is entered again, replace unseen what has come. */
+  version?: unknown;
   /** Why it was refused. */
   reasons: Message[];
   /** What users know the record by. */
@@ -88,9 +90,10 @@ const refusals = {
     const rowsPath = pathOf(owner, rows);
     const [value, shownValue] = [binding.getValue(), shownBy(binding)];
     const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
+    const version = isValueUnread ? binding._getParts()[0]._getVersion?.() : undefined;
     const place = placeOf(binding);
     const recordName = nameOfRecord(place.parts[0].context);
-    const about = { text, reason, inquiry, value, shownValue, isValueUnread, reasons, recordName };
+    const about = { text, reason, inquiry, value, shownValue, isValueUnread, version, reasons, recordName };
     const findListed = () => (isListed(refusal) ? (refusal.reminder?.watches ?? []) : []);
     const refusal: Refusal = leftEntries.note({
       field,
@@ -243,11 +246,14 @@ function loseHome(refusal: Refusal): void {
 let isComingBack = false;
 
 function enterAgain(field: RefusingField, refusal: Refusal): void {
+  const written = bindingsOf(field).flatMap((binding) => binding._getParts());
   isComingBack = true;
+  for (const binding of written) binding._oVersion = refusal.version;
   try {
     field._enterAgain(refusal.text, refusal.reason);
   } finally {
     isComingBack = false;
+    for (const binding of written) binding._oVersion = undefined;
   }
   const binding = bindingOf(field);
   if (binding && refusal.field === field) refusal.reasons = reasonsOf(binding);
@@ -265,10 +271,9 @@ function showValue(field: RefusingField): void {
   if (!field._isTyping()) field._dropText();
 }
 
-function bindingOf(field: RefusingField): PropertyBinding | undefined {
-  const [binding] = entryProperties.flatMap((name) => field.getBinding<PropertyBinding>(name) ?? []);
-  return binding;
-}
+const bindingsOf = (field: RefusingField): PropertyBinding[] =>
+  entryProperties.flatMap((name) => field.getBinding<PropertyBinding>(name) ?? []);
+const bindingOf = (field: RefusingField): PropertyBinding | undefined => bindingsOf(field)[0];
 
 function isRefused(binding: PropertyBinding): boolean {
   return binding._isRefusing() || reasonsOf(binding).length > 0;
@@ -302,19 +307,15 @@ function showsRecord(field: RefusingField, { record, path }: Refusal): boolean {
   return place !== undefined && place.record.key === record.key && place.path === path;
 }
 
-function partsOf(binding: PropertyBinding): PropertyBinding[] {
-  return (binding as Partial<{ getBindings(): PropertyBinding[] }>).getBindings?.() ?? [binding];
-}
-
 function placeOf(binding: PropertyBinding): Place {
-  const parts = partsOf(binding).map((part) => ({
+  const parts = binding._getParts().map((part) => ({
     model: part.getModel(),
     path: part.getPath(),
     context: part.oContext,
     type: part.getType(),
     internalType: part.sInternalType,
   }));
-  return { parts, record: shownRecords.at(partsOf(binding)[0]), path: parts.map(({ path }) => path).join() };
+  return { parts, record: shownRecords.at(binding._getParts()[0]), path: parts.map(({ path }) => path).join() };
 }
 
 function forget(refusal: Refusal | undefined): void {
