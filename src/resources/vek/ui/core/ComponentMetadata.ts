@@ -2,7 +2,9 @@
 import callable from "vek/ui/base/callable";
 import ManagedObjectMetadata from "vek/ui/base/ManagedObjectMetadata";
 import type { ClassInfo } from "vek/ui/base/Metadata";
+import type { LoadError } from "vek/ui/loader/request";
 import log from "vek.util.log";
+import objects from "vek.util.objects";
 import script from "vek.util.script";
 import CustomizingConfiguration, { type Customizing } from "./CustomizingConfiguration";
 import convertLegacyMetadata from "./components/convertLegacyMetadata";
@@ -68,6 +70,11 @@ class ComponentMetadata extends ManagedObjectMetadata {
     try {
       return vek.util.loadResource(path, { dataType: "json" });
     } catch (error) {
+      if (isLost(error)) {
+        // The module runs again with the next try, which finds it. Without it, the app would be dead as long as the page lives.
+        objects.setObject(this.getName(), undefined);
+        throw error;
+      }
       log.error(`Failed to load component ${kind} from "${path}" (component ${this.getName()})! Reason: ${error}`);
       return undefined;
     }
@@ -187,6 +194,12 @@ class ComponentMetadata extends ManagedObjectMetadata {
     });
   }
 }
+
+/** No server has answered. An installed app's own files have no status, and what is missing there never comes. */
+const isLost = (error: unknown): boolean => {
+  const { loadError, statusCode } = error as Partial<LoadError>;
+  return Boolean(loadError) && !statusCode && location.protocol !== "file:";
+};
 
 const Callable = callable(ComponentMetadata);
 type Callable = ComponentMetadata;
