@@ -271,3 +271,18 @@ test("what still fits the list's filter with another value stays ticked while a 
   await expect.poll(shown).toEqual(["P2"]);
   expect(names(table.getSelectedContexts(true))).toEqual(["0"]);
 });
+
+test("what a search has found, and the user has changed, stays ticked while he searches for another", async () => {
+  const { url } = startService("v4");
+  const model = own(new V4Model({ serviceUrl: url, synchronizationMode: "None", operationMode: "Server" }));
+  const template = new ColumnListItem({ cells: [new Input({ value: "{Name}" })] });
+  const items = { path: "/EMPLOYEES", filters: [new Filter("Name", "EQ", "Ada")], template };
+  const table: any = show(new Table({ mode: "MultiSelect", columns: [new Column()], items }).setModel(own<any>(model)));
+  const names = (contexts: any[]) => contexts.map((context) => context.getProperty("Name"));
+  const shown = () => names(table.getItems().map((item: any) => item.getBindingContext()));
+  await expect.poll(shown).toEqual(["Ada"]);
+  table.getItems()[0].setSelected(true).getCells()[0].getBinding("value").setValue("Adele");
+  table.getBinding("items").filter([new Filter("Name", "EQ", "Ben")]);
+  await expect.poll(shown).toEqual(["Ben"]);
+  expect(names(table.getSelectedContexts(true))).toEqual(["Adele"]);
+});
