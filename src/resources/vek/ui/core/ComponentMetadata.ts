@@ -195,10 +195,10 @@ class ComponentMetadata extends ManagedObjectMetadata {
   }
 }
 
-/** No server has answered. An installed app's own files have no status, and what is missing there never comes. */
+/** The file may yet come. An installed app's own have no status, and what is missing there never does. */
 const isLost = (error: unknown): boolean => {
   const { loadError, statusCode } = error as Partial<LoadError>;
-  return Boolean(loadError) && !statusCode && location.protocol !== "file:";
+  return Boolean(loadError) && statusCode !== 404 && location.protocol !== "file:";
 };
 
 const Callable = callable(ComponentMetadata);
