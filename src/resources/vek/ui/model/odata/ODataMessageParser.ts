@@ -164,7 +164,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       const all = request?._changeSet ?? [];
       const target = String(given.propertyref || given.target || "").replace(TRANSIENT, "");
       if (all.length < 2 || target.startsWith("/"))
-        return [this._nameUnseen(this._createMessage(given, exchange, true))];
+        return [this._nameUnseen(this._createMessage(given, exchange, true), response)];
       const refused = findRefused(all, given, response);
       if (refused ? refused !== request : request !== all[0]) return [];
       const message = this._createMessage(given, exchange, true);
@@ -175,14 +175,14 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
           all.map((one) => `/${one.key}`),
         );
       }
-      return [this._nameUnseen(message)];
+      return [this._nameUnseen(message, response)];
     },
 
     /** Where no field is marked, the text tells whose record is meant. */
-    _nameUnseen(message: Message): Message {
+    _nameUnseen(message: Message, { statusCode }: ODataResponse): Message {
       const model = this._processor as Partial<ODataModel> | undefined;
       if (model?.oMetadata)
-        message.setMessage(nameUnseen(model as ODataModel, message.getTarget(), message.getMessage()));
+        message.setMessage(nameUnseen(model as ODataModel, message.getTarget(), message.getMessage(), statusCode));
       return message;
     },
 

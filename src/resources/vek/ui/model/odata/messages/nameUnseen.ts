@@ -2,15 +2,16 @@ import nameRecord from "../v2/model/nameRecord";
 import type ODataModel from "../v2/ODataModel";
 
 /** A message's text. It names the record, unless one of its fields is there to be marked, or the service has named it. */
-export default function nameUnseen(model: ODataModel, target = "", text = ""): string {
+export default function nameUnseen(model: ODataModel, target = "", text = "", status?: unknown): string {
   const [, key] = target.split("/");
   const name = key && model.getProperty(`/${key}`) ? nameRecord(model, key) : "";
   if (!name || text.includes(name)) return text;
-  const isOfRecord = ({ sPath, oContext }: { sPath: string; oContext?: unknown }) =>
-    model.resolve(sPath, oContext as null, true)?.startsWith(`/${key}/`);
   // The texts of a list, which may be on another page, aren't marked.
-  const isMarked = model.aBindings.some(
-    (binding) => binding.hasListeners("AggregatedDataStateChange") && isOfRecord(binding),
-  );
-  return isMarked ? text : `${name}: ${text}`;
+  const fields = model.aBindings.filter((binding) => binding.hasListeners("AggregatedDataStateChange"));
+  const paths = fields.map(({ sPath, oContext }) => model.resolve(sPath, oContext as null, true) ?? "");
+  const isOfRecord = (path: string) => path.startsWith(`/${key}/`);
+  // Somebody else's change marks no field: among a list's rows nobody could tell which one is meant.
+  const isOfOther = (path: string) => path.startsWith(`/${key.split("(")[0]}(`) && !isOfRecord(path);
+  const isClear = Number(status) !== 412 || !paths.some(isOfOther);
+  return isClear && paths.some(isOfRecord) ? text : `${name}: ${text}`;
 }

@@ -1,6 +1,10 @@
+import CustomListItem from "vek/m/CustomListItem";
+import Input from "vek/m/Input";
+import List from "vek/m/List";
 import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
 import ODataMetadata from "vek/ui/model/odata/ODataMetadata";
 import { expect, test, vi } from "vitest";
+import { show } from "../../../../../show";
 import { type Any, connect, next, outcome, rowsAt, textsOf, until } from "./shop";
 
 const AT_ONCE = { "*": { groupId: "now" } };
@@ -479,6 +483,20 @@ test.each([
     expect(reasons()).toEqual([[], []]);
   },
 );
+
+test("of several rows that are saved, a message names the one that somebody else has changed", async () => {
+  const { model, service, submit } = connect((url) => ({
+    messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
+  }));
+  const template = new CustomListItem({ content: [new Input({ value: "{Price}" })] });
+  const list = show(new List({ items: { path: "/Products", template } }).setModel(model));
+  await until(() => expect(list.getItems()).not.toEqual([]));
+  for (const id of [1, 2, 3]) model.setProperty(`/Products(${id})/Price`, "7");
+  await service.call("edit", "Products(2)", { Price: "8" });
+  await submit({ documentOf: ({ ID }: Any) => ID });
+  const messages: Any[] = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+  expect(messages.map(({ message }) => message)).toEqual(['ID "2": The entity has changed']);
+});
 
 test("what the service refuses of a new record is marked until it is corrected, if it names that", async () => {
   const { create, model, submit, service } = connect({ defaultBindingMode: "TwoWay" });
