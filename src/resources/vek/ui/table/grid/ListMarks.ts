@@ -49,7 +49,9 @@ export default class ListMarks {
   getContexts(): Context[] {
     const records = this.getSelectedIndices().map((index) => this.records.get(index));
     const missing = [...this.missing].filter((record) => !this.left.has(record));
-    return [...new Set([...records, ...missing])].flatMap((record) => this.known.get(record)?.context ?? []);
+    const contexts = [...new Set([...records, ...missing])].flatMap((record) => this.known.get(record)?.context ?? []);
+    // The row of a deleted record can stay until the list has been read anew.
+    return contexts.filter((context) => context.getObject() !== undefined);
   }
 
   /** The row of a selected record; -1 if it has none. */
