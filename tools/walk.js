@@ -11,6 +11,7 @@
 // --model plan: a planner who drags the sample's jobs about, while a colleague does so, too.
 // --model personalization: at a table's columns and a chart's fields.
 // --model versions: at views of a filter bar, and key users at a form, while fields of the service and the app go and come.
+// --model ticks: at lists and a grid of many records, to act on those that are ticked, while a colleague closes some.
 // --model values: at a form and a filter bar whose values come from lists.
 import { existsSync } from "node:fs";
 import { parseArgs } from "node:util";

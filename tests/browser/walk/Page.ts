@@ -144,6 +144,17 @@ export default class Page {
     return this.table.getSelectedContexts(true);
   }
 
+  /** The box that ticks all rows. */
+  get allTicker(): Element | null {
+    if (this.isGrid) return this.table.getDomRef("selectAll")?.querySelector("[role=checkbox]") ?? null;
+    return this.table._getSelectAllCheckbox().getDomRef();
+  }
+
+  /** Whether a grid's rows look as if others were on their way. */
+  get isOutdated(): boolean {
+    return Boolean(this.isGrid && this.table.getDomRef("body")?.matches(".vekUiTableOutdated"));
+  }
+
   look(): Shown[] {
     const rows = [...(this.table.getDomRef()?.querySelectorAll("tr[aria-selected]:not([aria-hidden])") ?? [])];
     const all = [...rows.map((node) => look(node, "row")), ...this.lookAtForms()];
