@@ -36,6 +36,14 @@ test("an item that was changed before its order is saved together with that, wha
   expect(await stored("Suppliers(1)")).toMatchObject({ Name: "S1+", Opens: "PT01H00M00S" });
 });
 
+test("what the service works out for an order's items shows once the order itself has been changed", async () => {
+  const { service, form, edit, submit } = await showSupplier();
+  await service.call("edit", "Products(2)", { Name: "Dearer" });
+  edit("/Suppliers(1)/Opens", { __edmType: "Edm.Time", ms: 0 });
+  await submit();
+  await until(() => expect(textsOf(form)).toEqual(["P1", "Dearer"]));
+});
+
 test.each<[string, (model: Any) => unknown, string[]]>([
   [
     "ahead of a new item",
