@@ -3,7 +3,6 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import heldValues from "vek/ui/base/heldValues";
 import type { Shower } from "vek/ui/base/leftEntries";
 import unfinished from "vek/ui/base/unfinished";
-import Message from "vek/ui/core/message/Message";
 import log from "vek.util.log";
 import ChangeReason from "../../ChangeReason";
 import type DataState from "../../DataState";
@@ -18,10 +17,11 @@ import findUnread from "./_findUnread";
 import holderOf from "./_holderOf";
 import LateType from "./_LateType";
 import ODataHelper from "./_ODataHelper";
+import RefusedEntry from "./_RefusedEntry";
 import WayToValue from "./_WayToValue";
 import Context from "./Context";
 import Cache from "./lib/_Cache";
-import type { Change, Version } from "./lib/_changeFacts";
+import type { Version } from "./lib/_changeFacts";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import type SyncPromise from "./lib/_SyncPromise";
@@ -36,10 +36,7 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, Da
   bInitial: boolean;
   _oLateType: LateType;
   _oWay: WayToValue;
-  /** An edit was refused before it could become one of the entity's. */
-  bUpdateFailed: boolean;
-  /** An edit that nobody will send again, and why the service has refused it. Its field is marked while it shows that. */
-  _oRefusal?: { value: Value; message: Message };
+  _oRefused: RefusedEntry;
   /** Whether the user enters the value where nothing can tell that it was refused. */
   _bUnmarkable?: boolean;
   /** What the user has entered before anybody could read it. */
@@ -80,7 +77,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       this.bInitial = true;
       this._oLateType = new LateType(this);
       this._oWay = new WayToValue(this);
-      this.bUpdateFailed = false;
+      this._oRefused = new RefusedEntry(this);
       this._iNews = 0;
       model.bindingCreated(this);
     },
@@ -199,20 +196,19 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       if (typeof value === "function" || (Helper.isObject(value) && !(read && value instanceof Date)))
         throw new Error("Not a primitive value");
       ODataHelper.checkGroupId(groupId);
-      if (value === this.vValue && !wasRefused(this)) return true;
+      if (value === this.vValue && !this._oRefused.isThere) return true;
       if (!this.isRelative() || !this.sPath) {
-        this.bUpdateFailed = value !== this.vValue;
+        this._oRefused.isLost = value !== this.vValue;
         const kind = this.sPath ? "absolute binding" : "binding of a list's plain value";
         log.error(`Cannot set value on ${kind}`, this._getResolvedPath(), CLASS_NAME);
       } else if (!this.oContext) {
-        this.bUpdateFailed = value !== this.vValue;
+        this._oRefused.isLost = value !== this.vValue;
         log.warning("Cannot set value on relative binding without context", this.sPath, CLASS_NAME);
       } else {
         const { oContext: context, _oWay: way } = this;
         const { end } = way;
         const path = this._getResolvedPath();
-        this.bUpdateFailed = false;
-        this._oRefusal = undefined;
+        this._oRefused.forget();
         if (end.isNowhere) {
           if (heldValues.isNothing(value)) return true;
           const error = new Error(conversion.text("MODEL_NO_RECORD"));
@@ -233,9 +229,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           if (error.canceled) return;
           if (this._bUnmarkable && place) this.oModel.oRequestor.changes.takeBackRefused(place);
           // What the application's group keeps goes with the next save.
-          this.bUpdateFailed = context === this.oContext && !this.hasPendingChanges() && !findRefused(this);
+          this._oRefused.isLost = context === this.oContext && !this.hasPendingChanges() && !this._oRefused.change;
           this.oModel._reportUnsaved(`Failed to update path ${path}`, CLASS_NAME, error);
-          if (this.bUpdateFailed && !this.bDestroyed) markRefused(this, value, error);
+          if (this._oRefused.isLost && !this.bDestroyed) this._oRefused.mark(value, error);
         });
         return true;
       }
@@ -264,11 +260,11 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     _isUnconfirmed(): boolean {
-      return this.hasPendingChanges() || wasRefused(this);
+      return this.hasPendingChanges() || this._oRefused.isThere;
     },
 
     _isTurnedDown(): boolean {
-      return wasRefused(this);
+      return this._oRefused.isThere;
     },
 
     /** Whether its field can mark what is refused, and shows one of the places. */
@@ -289,7 +285,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     _updateDataState(dataState: DataState): void {
       PropertyBinding.prototype._updateDataState.call(this, dataState);
-      const message = reasonOf(this);
+      const message = this._oRefused.reason;
       if (message) dataState.setModelMessages([...dataState.getModelMessages(), message]);
     },
 
@@ -303,11 +299,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       entities.leave(this);
       this._oWay = new WayToValue(this);
       this._oEarly = undefined;
-      this.bUpdateFailed = false;
       // Refused input must not stay for another record that happens to hold the same value.
-      const wasMarked = this._isRefusing() || !!reasonOf(this);
-      this._oRefusal = undefined;
-      this.checkUpdate(wasMarked || !!reasonOf(this), ChangeReason.Context as Value);
+      const wasMarked = this._isRefusing() || !!this._oRefused.reason;
+      this._oRefused.forget();
+      this.checkUpdate(wasMarked || !!this._oRefused.reason, ChangeReason.Context as Value);
     },
 
     _readAgain(): void {
@@ -331,30 +326,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
   },
 );
 
-/** By way of this binding, or of any other that shows the entity. */
-function wasRefused(binding: ODataPropertyBinding): boolean {
-  return binding.bUpdateFailed || !!findRefused(binding);
-}
-
-function findRefused(binding: ODataPropertyBinding): Change | undefined {
-  const place = binding.oContext && binding._oWay.place;
-  return place ? binding.oModel.oRequestor.changes.refused.at(place) : undefined;
-}
-
-/** Why the service has refused the value that is shown. */
-function reasonOf(binding: ODataPropertyBinding): Message | undefined {
-  const { _oRefusal: refusal, vValue: value } = binding;
-  if (refusal && refusal.value === value) return refusal.message;
-  const place = binding.oContext && binding._oWay.place;
-  return place ? binding.oModel.oRequestor.changes.markAt(place, binding) : undefined;
-}
-
-function markRefused(binding: ODataPropertyBinding, value: Value, error: ODataError): void {
-  binding._oRefusal = { value, message: new Message({ message: Helper.reasonOf(error), type: "Error" }) };
-  binding.getDataState();
-  binding.checkDataState();
-}
-
 /** The same value can be refused in one place, and not in another. */
 function report(binding: ODataPropertyBinding, reason: ChangeReason, isNews = true): void {
   if (isNews) binding._fireChange({ reason });
@@ -363,7 +334,7 @@ function report(binding: ODataPropertyBinding, reason: ChangeReason, isNews = tr
 
 function takeNews(binding: ODataPropertyBinding, value: Value): void {
   binding._iNews++;
-  binding.bUpdateFailed = false;
+  binding._oRefused.isLost = false;
   binding.vValue = value;
   // The first value waits for its type.
   if (!binding.bInitial) report(binding, ChangeReason.Change);
