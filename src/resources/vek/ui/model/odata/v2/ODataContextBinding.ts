@@ -8,6 +8,7 @@ import type { RequestError } from "../client/records";
 import UnansweredReads from "../UnansweredReads";
 import type { Request } from "./model/records";
 import selectAndExpand from "./model/selectAndExpand";
+import type ODataListBinding from "./ODataListBinding";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
 interface ODataContextBinding extends Declared<typeof ODataContextBinding>, ReadingState {
@@ -104,7 +105,13 @@ function follow(binding: ODataContextBinding): void {
     const { expand, select } = binding.mParameters ?? {};
     const [expanded, selected] = [expand, select].map(selectAndExpand._splitEntries);
     const links = selectAndExpand._filterOwnExpand(expanded, selected);
-    if (key && model._oHelpers.store.isOld(key, links)) ask(binding, true, false);
+    if (!key || !model._oHelpers.store.isOld(key, links)) return;
+    ask(binding, true, false);
+    // A list of what belongs to the entity gets no other context if that was the last one shown, and would keep its rows.
+    for (const other of [...model.aBindings]) {
+      const [, holder, link, ...below] = other.isRelative() ? (other._getResolvedPath()?.split("/") ?? []) : [];
+      if (holder === key && !below.length && !links.includes(link)) (other as Partial<ODataListBinding>)._renew?.();
+    }
   } else {
     clear(binding);
   }

@@ -316,6 +316,21 @@ test("a record that is opened long after its list was read shows at once what is
   expect(await requests()).toEqual([["GET Products(1)"]]);
 });
 
+test("an order that is opened again long after shows what others have made of its items, too", async () => {
+  const { create, service, requests } = connect();
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
+  await until(() => expect([form.getText(), textsOf(form)]).toEqual(["S1", ["P1", "P2"]]));
+  await service.call("edit", "Suppliers(1)", { Name: "Theirs" });
+  await service.call("edit", "Products(2)", { Name: "Dearer" });
+  await requests();
+  const now = Date.now();
+  vi.spyOn(Date, "now").mockReturnValue(now + 60_000);
+  form.bindObject("/Suppliers(1)");
+  expect([form.getText(), textsOf(form)]).toEqual(["S1", ["P1", "P2"]]);
+  await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Theirs", ["P1", "Dearer"]]));
+  expect((await requests()).length).toBe(1);
+});
+
 test.each<[string, awaited: string, late?: string]>([
   ["the first edit's refusal", '"Name":"a"'],
   ["what is read after it", "GET Products(1)"],
