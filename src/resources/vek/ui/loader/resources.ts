@@ -73,8 +73,14 @@ const isView = (name: string, content: Content) =>
   content?.documentElement?.localName !== "html";
 
 function parse(text: string, type: string, name: string): unknown {
+  // Such as a sign-on page. The file itself may yet come.
+  const isPage = type === "json" && text.trimStart().startsWith("<");
   const fail = (error: string) =>
-    Object.assign(new Error(`failed to parse '${name}': ${error}`), { status: "parsererror", error });
+    Object.assign(new Error(`failed to parse '${name}': ${error}`), {
+      status: "parsererror",
+      error,
+      ...(isPage && { loadError: true }),
+    });
   if (type === "xml") {
     const parsed = new DOMParser().parseFromString(text, "application/xml");
     const error = parsed.querySelector("parsererror");
