@@ -228,8 +228,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         updated.catch((error: ODataError) => {
           if (error.canceled) return;
           if (this._bUnmarkable && place) this.oModel.oRequestor.changes.takeBackRefused(place);
+          // What was read with the same request may have taken its place.
+          const isShown = context === this.oContext && value === this.vValue;
           // What the application's group keeps goes with the next save.
-          this._oRefused.isLost = context === this.oContext && !this.hasPendingChanges() && !this._oRefused.change;
+          this._oRefused.isLost = isShown && !this.hasPendingChanges() && !this._oRefused.change;
           this.oModel._reportUnsaved(`Failed to update path ${path}`, CLASS_NAME, error);
           if (this._oRefused.isLost && !this.bDestroyed) this._oRefused.mark(value, error);
         });

@@ -13,6 +13,7 @@ import StandardListItem from "vek/m/StandardListItem";
 import StepInput from "vek/m/StepInput";
 import Text from "vek/m/Text";
 import VBox from "vek/m/VBox";
+import findRefusedField from "vek/ui/comp/findRefusedField";
 import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
 import Sorter from "vek/ui/model/Sorter";
@@ -1011,6 +1012,22 @@ test.each(["the record", "nothing"])(
 
     model.refresh();
     await until(() => expect(seen()).toEqual(["Ada", "None", "Ada"]));
+  },
+);
+
+test.each(["Ada", "Bea"])(
+  "who saves is led to no field whose refused entry has given way to %s, which was read with the same request",
+  async (stored) => {
+    const { model, messages, service } = connect({ updateGroupId: "$auto" });
+    const field = new Input({ value: "{Name}" });
+    const form = show(new VBox({ items: [field] }).setModel(model).bindElement("/EMPLOYEES('1')"));
+    await until(() => expect(field.getValue()).toBe("Ada"));
+    await service.call("edit", "EMPLOYEES('1')", { Name: stored });
+    await service.call("rig", "PATCH", 400);
+    field.setValue("Al");
+    model.refresh();
+    await until(() => expect([messages().length, field.getValue()]).toEqual([1, stored]));
+    expect([field.getValueState(), await findRefusedField(form)]).toEqual(["None", undefined]);
   },
 );
 
