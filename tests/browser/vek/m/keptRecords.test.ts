@@ -192,29 +192,34 @@ const rename = (context: any) =>
 const rejuvenate = (context: any) =>
   context.getModel().bindContext("hr.Celebrate(...)", context).setParameter("Years", -100).execute("$auto");
 
-test.each([
-  ["table", "2", "/Products", new Filter("Name", "GT", "A"), rename],
-  ["table", "4", "/EMPLOYEES", new Filter("Age", "GT", 9), rejuvenate],
-  ["grid", "2", "/Products", new Filter("Name", "GT", "A"), rename],
-])("%s, version %s: what has left the list by an approval is ticked no more, also out of view", async (...given) => {
-  const [control, version, path, filter, approve] = given;
+/** Two rows of a list with further pages. */
+function open(control: string, version: string, entries: { path: string; filters?: Filter[]; sorter?: Sorter }) {
   const { url } = startService(`v${version}`);
   const model =
     version === "4"
       ? new V4Model({ serviceUrl: url, synchronizationMode: "None", operationMode: "Server" })
       : new ODataModel(url, { useBatch: false, defaultCountMode: "Inline" });
-  const entries = { path, filters: [filter] };
   const template = new Text({ text: "{ID}" });
   const items = () => ({ ...entries, template: new ColumnListItem({ cells: [template] }) });
   const table: any =
     control === "grid"
-      ? new Grid({ visibleRowCount: 1, threshold: 0, columns: [new GridColumn({ template })], rows: entries })
+      ? new Grid({ visibleRowCount: 2, threshold: 1, columns: [new GridColumn({ template })], rows: entries })
       : new Table({ mode: "MultiSelect", growing: true, growingThreshold: 2, columns: [new Column()], items: items() });
   show(table.setModel(own<any>(model)));
   const seen = () => {
     draw();
     return [...table.getDomRef().querySelectorAll("tbody .vekMText")].map((node) => node.textContent);
   };
+  return { table, seen };
+}
+
+test.each([
+  ["table", "2", "/Products", new Filter("Name", "GT", "A"), rename],
+  ["table", "4", "/EMPLOYEES", new Filter("Age", "GT", 9), rejuvenate],
+  ["grid", "2", "/Products", new Filter("Name", "GT", "A"), rename],
+])("%s, version %s: what has left the list by an approval is ticked no more, also out of view", async (...given) => {
+  const [control, version, path, filter, approve] = given;
+  const { table, seen } = open(control, version, { path, filters: [filter] });
   await expect.poll(seen).toContain("1");
   if (control === "grid") {
     await expect.poll(() => table.addSelectionInterval(0, 1).getSelectedContexts().length).toBe(2);
@@ -235,6 +240,47 @@ test.each([
     .sort(new Sorter("ID"));
   await expect.poll(seen).toContain("1");
   expect(table.getSelectedContexts(true)).toEqual([]);
+});
+
+test.each([
+  ["table", "2", "/Products", "Name", rename],
+  ["table", "4", "/EMPLOYEES", "Age", rejuvenate],
+  ["grid", "2", "/Products", "Name", rename],
+  ["grid", "4", "/EMPLOYEES", "Age", rejuvenate],
+])("%s, version %s: what its user moves to a page that is yet to be read stays ticked", async (...given) => {
+  const [control, version, path, property, change] = given;
+  const { table, seen } = open(control, version, { path, sorter: new Sorter(property, true) });
+  await expect.poll(() => seen()[0]).toMatch(/\d/);
+  const [, moved] = seen();
+  if (control === "grid") table.addSelectionInterval(1, 1);
+  else table.getItems()[1].setSelected(true);
+  const ticked = table.getSelectedContexts(true);
+  expect(ticked).toHaveLength(1);
+  await change(ticked[0]);
+  table.getBinding(control === "grid" ? "rows" : "items").refresh();
+  await expect.poll(seen).not.toContain(moved);
+  expect(table.getSelectedContexts(true).map((context: any) => `${context.getProperty("ID")}`)).toEqual([moved]);
+});
+
+test.each([
+  ["2", "/Products", new Filter("Name", "GT", "/"), rename],
+  ["4", "/EMPLOYEES", new Filter("Age", "LT", 99), rejuvenate],
+])("grid, version %s: what still fits the filter with another value stays ticked out of view", async (...given) => {
+  const [version, path, filter, change] = given;
+  const { table, seen } = open("grid", version, { path, filters: [filter] });
+  await expect.poll(seen).toContain("1");
+  await change(table.addSelectionInterval(0, 0).getSelectedContexts()[0]);
+  const refresh = () =>
+    new Promise((resolve) => {
+      table.getBinding().attachEventOnce("dataReceived", resolve).refresh();
+      draw();
+    });
+  await refresh();
+  expect(seen()).toContain("1");
+  table.setFirstVisibleRow(4);
+  await expect.poll(seen).toContain("5");
+  await refresh();
+  expect(table.getSelectedContexts()).toHaveLength(1);
 });
 
 test("what has been deleted is handed to the app no more, though its row waits for the list to be read anew", async () => {

@@ -3,6 +3,7 @@ import type Filter from "vek/ui/model/Filter";
 import FilteredValues from "vek/ui/model/FilteredValues";
 import findRepeated from "vek/ui/model/findRepeated";
 import type ListBinding from "vek/ui/model/ListBinding";
+import type Sorter from "vek/ui/model/Sorter";
 import script from "vek.util.script";
 import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
@@ -23,6 +24,7 @@ export default class ListSelection {
   private readonly left = new Set<unknown>();
   /** Those that the rows have come through. */
   private filters: Filter[] = [];
+  private sorters: Sorter[] = [];
   private isUpdating = false;
   private repeated?: Map<unknown, ListItemBase[]>;
 
@@ -166,9 +168,10 @@ export default class ListSelection {
     } finally {
       this.isUpdating = false;
     }
-    const { aFilters = [], aApplicationFilters = [] } = this.list.getBinding<ListBinding>("items") ?? {};
+    const { aFilters = [], aApplicationFilters = [], aSorters = [] } = this.list.getBinding<ListBinding>("items") ?? {};
     this.filters = [...aFilters, ...aApplicationFilters];
-    if (isOfOthers) for (const { values } of this.remembered.values()) values.note(this.filters);
+    this.sorters = aSorters;
+    if (isOfOthers) for (const { values } of this.remembered.values()) values.note([...this.filters, ...aSorters]);
     if (before.size + this.remembered.size === 0) return;
     for (const item of this.list.getItems()) {
       const record = this.ownRecordOf(item);
@@ -198,7 +201,9 @@ export default class ListSelection {
     let before = -1;
     for (const record of former) {
       before = places.get(record) ?? before;
-      if (!places.has(record) && this.remembered.has(record) && before < places.size - 1) this.left.add(record);
+      // What has another place in the order now can be on any page.
+      const isInPlace = this.remembered.get(record)?.values.areStill(this.sorters);
+      if (!places.has(record) && isInPlace && before < places.size - 1) this.left.add(record);
     }
   }
 
@@ -220,8 +225,9 @@ export default class ListSelection {
     if (!context || item.isBound("selected") || !this.list.getRememberSelections()) return;
     const record = this.recordOf(item);
     const values = this.remembered.get(record)?.values ?? new FilteredValues(context);
-    if (this.list._oUpdates.isAddingPage) values.note(this.filters);
-    else values.confirm(this.filters);
+    const rules = [...this.filters, ...this.sorters];
+    if (this.list._oUpdates.isAddingPage) values.note(rules);
+    else values.confirm(rules);
     this.remembered.set(record, { context, filters: this.filters, values });
     this.left.delete(record);
   }

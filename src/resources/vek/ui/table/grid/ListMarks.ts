@@ -16,7 +16,7 @@ export default class ListMarks {
   /** Selected records that have left their rows, and may be in one that has yet to be read, or in a closed branch. */
   private missing = new Set<unknown>();
   /** Of the selected records: a list that is read anew has none at first for the rows that are out of view. */
-  private readonly known = new Map<unknown, { context: Context; values: FilteredValues }>();
+  private readonly known = new Map<unknown, { context: Context; values: FilteredValues; refreshes: number }>();
   private repeated?: Map<unknown, number[]>;
   private readonly left: LeftRecords;
 
@@ -48,7 +48,7 @@ export default class ListMarks {
   /** One for each selected record, whether it has a row at present or not. */
   getContexts(): Context[] {
     const records = this.getSelectedIndices().map((index) => this.records.get(index));
-    const missing = [...this.missing].filter((record) => !this.left.has(record));
+    const missing = [...this.missing].filter((record) => !this.left.has(record) && this.mayBeListed(record));
     const contexts = [...new Set([...records, ...missing])].flatMap((record) => this.known.get(record)?.context ?? []);
     // The row of a deleted record can stay until the list has been read anew.
     return contexts.filter((context) => context.getObject() !== undefined);
@@ -97,7 +97,7 @@ export default class ListMarks {
     for (const record of this.missing) moved.set(record, length);
     for (const [index, record] of this.records) {
       const present = this.recordAt(index);
-      if (!present && record && !this.exists(record)) continue;
+      if (!present && record && !this.isThere(record)) continue;
       if (index < length && (!record || present === record)) this.mark(kept, index, present ?? record);
       else if (record) moved.set(record, index);
     }
@@ -109,20 +109,26 @@ export default class ListMarks {
     }
     this.missing.clear();
     for (const [record, index] of moved) {
-      if (index < length && !this.recordAt(index)) kept.set(index, record);
-      else if ((!isRead || this.source.tree) && this.exists(record)) this.missing.add(record);
+      if (index < length && !this.recordAt(index) && this.mayBeListed(record)) kept.set(index, record);
+      else if ((!isRead || this.source.tree) && this.isThere(record)) this.missing.add(record);
     }
     for (const [index, record] of [...kept]) for (const row of this.rowsOf(record, index)) kept.set(row, record);
     this.records = kept;
-    this.left.follow(this.missing);
+    // What has another place in the order now can be on any page.
+    const isInPlace = (record: unknown) => this.known.get(record)?.values.areStill(this.source.binding?.aSorters ?? []);
+    this.left.follow(new Set([...this.missing].filter(isInPlace)));
     const selected = new Set([...kept.values(), ...this.missing]);
     for (const record of this.known.keys()) if (!selected.has(record)) this.known.delete(record);
   }
 
+  /** Not deleted since. */
+  private isThere(record: unknown): boolean {
+    return Boolean(this.known.get(record)?.context.getObject());
+  }
+
   /** Whether the list may still have a record that isn't among the rows at hand. */
-  private exists(record: unknown): boolean {
-    const { context, values } = this.known.get(record) ?? {};
-    return Boolean(context?.getObject() && (this.source.tree || values?.areStill(this.filters)));
+  private mayBeListed(record: unknown): boolean {
+    return Boolean(this.source.tree || this.known.get(record)?.values.areStill(this.filters));
   }
 
   private get filters(): Filter[] {
@@ -150,8 +156,11 @@ export default class ListMarks {
     marks.set(index, record);
     const context = this.source.contextAt(index);
     if (!record || !context) return;
-    const values = this.known.get(record)?.values ?? new FilteredValues(context);
-    values.note(this.filters);
-    this.known.set(record, { context, values });
+    const { refreshes, binding } = this.source;
+    const { values = new FilteredValues(context), refreshes: former } = this.known.get(record) ?? {};
+    const rules = [...this.filters, ...(binding?.aSorters ?? [])];
+    if (former === refreshes) values.note(rules);
+    else values.confirm(rules);
+    this.known.set(record, { context, values, refreshes });
   }
 }

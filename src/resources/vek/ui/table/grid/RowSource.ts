@@ -63,6 +63,9 @@ export default class RowSource {
   private awaitsOrder = false;
   /** The user has asked for others, or for another order. */
   private awaitsOthers = false;
+  /** How often everything has been read anew. Only then does a row say that its record is still in the list. */
+  refreshes = 0;
+  private awaitsRefresh = false;
   /** What was read last. It stays on show while the binding reads everything anew. */
   private shown = NOTHING_SHOWN;
   /** That of which the rows are parts. */
@@ -210,7 +213,10 @@ export default class RowSource {
     this.awaitsOrder ||= reason === ChangeReason.Sort && !this.tree;
     this.awaitsOthers ||= startsOver;
     this.isRenewed ||= startsOver || reason === ChangeReason.Refresh;
-    if (reason === ChangeReason.Refresh) this.selection.awaited.askAgain();
+    if (reason === ChangeReason.Refresh) {
+      this.awaitsRefresh = true;
+      this.selection.awaited.askAgain();
+    }
     // In another order, a service's records may be on pages that have not been read.
     const staysKnown = reason === ChangeReason.Sort && this.binding?.getModel() instanceof ClientModel;
     this.selection.rowsChanged(startsOver && !staysKnown);
@@ -290,6 +296,10 @@ export default class RowSource {
       this.awaitsOrder &&= this.openReads > 0;
       if (this.tree) this.awaitsOthers = false;
       this.readFailed = hasReadFailed(event);
+      if (this.awaitsRefresh && !this.isLoading && !this.readFailed) {
+        this.awaitsRefresh = false;
+        this.refreshes++;
+      }
       this.changed();
       this.isHalted = this.readFailed && !this.isRenewed;
       if (this.readFailed && this.length > 0) for (const reader of this.readers) reader.onReadFailure();
