@@ -122,6 +122,30 @@ test.each<[string, string, (model: Any) => unknown]>([
   expect(await stored("Suppliers(1)")).toMatchObject({ Opens: "PT01H00M00S" });
 });
 
+test.each(["item", "order"])(
+  "an order that is saved while it gets another item is in no conflict, whichever leaves first: the %s",
+  async (first) => {
+    const { service, model, edit, submit, failuresOf, stored } = await showSupplier();
+    const add = () => outcome((callbacks) => model.create("/Suppliers(1)/Products", { Name: "Bolts" }, callbacks));
+    const save = () => {
+      edit("/Suppliers(1)/Opens", { __edmType: "Edm.Time", ms: 3_600_000 });
+      return submit().then(failuresOf);
+    };
+    const steps = first === "item" ? [add, save] : [save, add];
+    // The later one could reach the service before it.
+    await service.call(first === "item" ? "hold" : "delay", first === "item" ? "POST Suppliers" : "MERGE");
+    const sent = next(model, "batchRequestSent");
+    const ends = [steps[0]()];
+    await sent;
+    ends.push(steps[1]());
+    await new Promise((resolve) => setTimeout(resolve));
+    await service.release();
+    const outcomes = await Promise.all(ends);
+    expect(outcomes[steps.indexOf(save)]).toEqual([]);
+    expect(await stored("Suppliers(1)")).toMatchObject({ Name: "S1+", Opens: "PT01H00M00S" });
+  },
+);
+
 test("a save that had to wait puts back nothing that a later one, which had not, has replaced", async () => {
   const { service, model, edit, submit, stored } = await showSupplier();
   await service.hold("First");

@@ -93,7 +93,9 @@ export default class Endpoint {
   changedBy(request: Request): string[] {
     const { owners } = this.model._oHelpers.store;
     const [, holder, ...below] = this.pathOf(request).split("/");
-    const key = this.calledBy(request) ?? request.key ?? holder;
+    // What an application creates below an entity has no key yet, and isn't that entity.
+    const created = request.entityTypes && below.length ? `${holder}/${below.join("/")}` : undefined;
+    const key = this.calledBy(request) ?? request.key ?? created ?? holder;
     const isBelow = below.length > 0 && holder !== key;
     return isBelow ? [key, holder, ...owners.of(holder)] : [key, ...owners.of(key)];
   }
