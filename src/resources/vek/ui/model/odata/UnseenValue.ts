@@ -23,7 +23,8 @@ const marks = new WeakMap<object, UnseenValue>();
  * that was asked for before its user can have read that leaves the entry to the next one.
  */
 export default class UnseenValue {
-  private readonly message: Message;
+  /** How a field that shows the entry is marked. */
+  readonly message: Message;
   private markedAt = Number.POSITIVE_INFINITY;
   private toldAt = Number.POSITIVE_INFINITY;
 

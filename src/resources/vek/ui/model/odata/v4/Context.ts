@@ -226,8 +226,8 @@ const Context = Object.assign(
       /**
        * Has a PATCH sent to the entity's canonical address.
        * @param read For a value that can't be read yet: gives what it means.
-       * @param begunAt What the user saw, if somebody else's value has come since.
-       * @param writeUnseen Given if he could not see what is there: writes a value as he would.
+       * @param begunAt What the user saw, if somebody else's value has come since, or if he could not see what is there.
+       * @param write Writes a value as he would see it.
        */
       updateValue(
         this: Context,
@@ -236,7 +236,7 @@ const Context = Object.assign(
         value: Value,
         read?: () => SyncPromise<Value>,
         begunAt?: Version,
-        writeUnseen?: (value: Value) => string | undefined,
+        write?: (value: Value) => string | undefined,
       ): Promise<Value> {
         const { changes } = this.oModel.oRequestor;
         const madeAt = this.oModel.oRequestor.tick();
@@ -246,11 +246,12 @@ const Context = Object.assign(
           groupId: groupId ?? this.getUpdateGroupId(),
           madeAt,
           begunAt,
-          writeUnseen,
+          write,
         };
         const known = this._findCopy(propertyPath);
         // Otherwise the entity's own read shows the user first what the edit would replace.
-        const copy = known && (!writeUnseen || UnseenValues.isHarmless(known, propertyPath, value)) ? known : undefined;
+        const copy =
+          known && (!begunAt?.isUnread || UnseenValues.isHarmless(known, propertyPath, value)) ? known : undefined;
         // Whoever the path leads to when the edit is made gets it, also if it can only be sent later.
         let reach: Reach | undefined;
         const findUrl = () =>

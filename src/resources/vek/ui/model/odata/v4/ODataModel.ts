@@ -302,12 +302,17 @@ function forgetFailures({ _aUnsaved: messages, oRequestor: { changes } }: ODataM
   vek.ui.getCore().getMessageManager().removeMessages(messages.splice(0));
 }
 
-/** An entry that is marked nowhere, since its form shows another record by now, would be sought in vain. */
+/**
+ * An entry that is marked nowhere, since its form shows another record by now, would be sought in vain. So would the one of
+ * several records that somebody else has changed.
+ */
 function reasonFor({ aAllBindings: bindings, oRequestor: { changes } }: ODataModel, error: ODataError): string {
   const reason = Helper.reasonOf(error);
   const url = error.refusal?.url ?? "";
   const places = changes.placesOf(url);
-  if (!places.length || bindings.some((binding: Value) => binding._marksOneOf?.(places))) return reason;
+  const isMarked = bindings.some((binding: Value) => binding._marksOneOf?.(places));
+  const isClear = !error.isConcurrentModification || !error.refusal?.isOneOfMany;
+  if (!places.length || (isMarked && isClear)) return reason;
   const name = nameEntity(Helper.dropQuery(url));
   return name ? `${name}: ${reason}` : reason;
 }

@@ -220,9 +220,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         const isUnseen = version ? version.isUnread : !!read || way.isUnread;
         const { _oShower: shower } = this;
         const write = (held: Value) => UnseenValue.write(held, this, shower);
-        const updated = isUnseen
-          ? end.context.updateValue(groupId, end.path, value, read, undefined, write)
-          : end.context.updateValue(groupId, end.path, value, read, version);
+        const begunAt = isUnseen ? { isUnread: true, value: undefined } : version;
+        const updated = end.context.updateValue(groupId, end.path, value, read, begunAt, write);
         // While the entity is read for the first time there are no data yet that could tell.
         if (this.vValue !== value) takeNews(this, value);
         updated.catch((error: ODataError) => {

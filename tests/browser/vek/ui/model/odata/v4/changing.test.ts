@@ -143,7 +143,7 @@ test("a change set fails as a whole, with the server's reason, and its values ca
   rows[0].setText("Al");
   rows[1].setText("Bo");
   await model.submitBatch("edit");
-  await until(() => expect(messages()).toEqual(["Changed by somebody else"]));
+  await until(() => expect(messages()).toEqual(["2: Changed by somebody else"]));
   expect([rows[0].getText(), (await service.call("edit", "EMPLOYEES('1')")).Name]).toEqual(["Al", "Ada"]);
 
   rows[0].getBinding("text").setValue("Al");

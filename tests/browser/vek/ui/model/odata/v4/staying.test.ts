@@ -13,6 +13,7 @@ import StandardListItem from "vek/m/StandardListItem";
 import StepInput from "vek/m/StepInput";
 import Text from "vek/m/Text";
 import VBox from "vek/m/VBox";
+import unfinished from "vek/ui/base/unfinished";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
@@ -64,6 +65,29 @@ test.each<[string, (service: Any) => unknown, string]>([
 });
 
 test.each([
+  ["together", undefined],
+  ["each by itself", (address: string) => address],
+])("of rows that are saved %s, the one that somebody else has changed is named, and marked", async (_, documentOf) => {
+  const { model, service, messages } = connect({ updateGroupId: "edit" });
+  const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
+  const list = show(new List({ items: { path: "/EMPLOYEES", template } }).setModel(model));
+  await until(() => expect(list.getItems().length).toBeGreaterThan(2));
+  const fields = list.getItems().map((item: Any) => item.getContent()[0]);
+  const nameOf = async (id: string) => (await service.call("edit", `EMPLOYEES('${id}')`)).Name;
+  const save = () => model.submitBatch("edit", documentOf);
+  await service.call("edit", "EMPLOYEES('2')", { Name: "Theirs" });
+  for (const field of fields.slice(0, 3)) await userEvent.fill(field.getFocusDomRef(), "Mine");
+  unfinished.leaveAll();
+  await save();
+  expect(messages()).toEqual(["2: Changed by somebody else"]);
+  const states = () => fields.slice(0, 3).map((field) => [field.getValue(), field.getValueState()]);
+  await until(() => expect(states()).toEqual(["None", "Warning", "None"].map((state) => ["Mine", state])));
+  expect([fields[1].getValueStateText(), await nameOf("2")]).toEqual([expect.stringContaining("“Theirs”"), "Theirs"]);
+  await save();
+  expect([await nameOf("2"), states()]).toEqual(["Mine", Array(3).fill(["Mine", "None"])]);
+});
+
+test.each([
   ["edit", false],
   ["edit", true],
   ["$auto", false],
@@ -82,7 +106,7 @@ test.each([
     rows[0].setText("Alma");
     rows[1].setText("Bo");
     await save();
-    const told = hasConflict ? ["Changed by somebody else"] : [];
+    const told = hasConflict ? ["1: Changed by somebody else"] : [];
     await until(() => expect([messages().slice(1), model.hasPendingChanges()]).toEqual([told, hasConflict]));
     expect([await nameOf("1"), await nameOf("2")]).toEqual(hasConflict ? ["Bea", "Ben"] : ["Alma", "Bo"]);
   },

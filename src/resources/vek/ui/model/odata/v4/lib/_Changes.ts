@@ -310,7 +310,9 @@ export default class Changes {
     return this.conflicts.renew(url).then(
       (fresh) => {
         this.layAll(conflicting, fresh);
+        this.unseen.markReplaced(conflicting);
         this.open.goOnAfter(conflicting);
+        this.refused.onChange?.();
       },
       (error: ODataError) => {
         if (!Helper.isGone(error)) return;

@@ -15,6 +15,8 @@ export interface Answer {
 /** What the service has refused of a request. */
 export interface Refusal {
   url: string;
+  /** Whether other entities were to be changed along with this one. */
+  isOneOfMany?: boolean;
   /** By member. */
   reasons: Record<string, string | undefined>;
 }

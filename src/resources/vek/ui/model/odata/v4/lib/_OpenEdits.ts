@@ -26,7 +26,7 @@ export default class OpenEdits {
   basisOf(edit: Pick<Change, "entity" | "property" | "url" | "begunAt">): Change["basis"] {
     const { begunAt, property } = edit;
     const former = this.all.findLast((other) => isSameField(other, edit));
-    if (begunAt && !former) {
+    if (begunAt && !begunAt.isUnread && !former) {
       return { eTag: begunAt.eTag, values: [recordPaths.put({}, property.split("/"), begunAt.value)] };
     }
     const present = recordPaths.extract(entities.valueAt(edit.entity), edit.property.split("/"));

@@ -312,7 +312,9 @@ export default class Requestor {
         // A change set fails as a whole, with a single answer.
         cause = Helper.createError({ ...response, getResponseHeader: (name) => headerOf(name, response.headers) });
         if (concerned.length > 1) cause.isOfSeveral = true;
-        cause.refusal = findRefusal(concerned, i, cause);
+        const refusal = findRefusal(concerned, i, cause);
+        const isOneOfMany = requests.flat().some((other) => isPatch(other) && other.url !== refusal?.url);
+        cause.refusal = refusal && { ...refusal, isOneOfMany };
         for (const request of concerned) request.$reject(cause);
       } else if (Array.isArray(member)) {
         this.settle(member, [], leftAt);

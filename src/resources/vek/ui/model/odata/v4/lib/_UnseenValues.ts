@@ -26,7 +26,7 @@ export default class UnseenValues {
 
   /** For an edit that is about to be laid over the data. Those after it in the same field have the same beneath them. */
   findFor(change: Change): UnseenValue | undefined {
-    const { property, type, writeUnseen: write } = change;
+    const { begunAt, property, type, write } = change;
     const former = this.open.all.findLast((other) => other.unseen && changeFacts.isSameField(other, change))?.unseen;
     if (former) {
       const held = recordPaths.put({}, property.split("/"), former.value);
@@ -34,10 +34,21 @@ export default class UnseenValues {
       this.forget(change);
       return undefined;
     }
-    const record = write && (this.open.beneath(change) ?? entities.valueAt(change.entity));
+    if (!begunAt?.isUnread || !write) return undefined;
+    const record = this.open.beneath(change) ?? entities.valueAt(change.entity);
     const value: Value = record && entities.valueAt({ owner: record, path: property });
-    if (!write || UnseenValue.isBlank(value, type) || changeFacts.isIn(change, record)) return undefined;
+    if (UnseenValue.isBlank(value, type) || changeFacts.isIn(change, record)) return undefined;
     return new UnseenValue(value, write(value));
+  }
+
+  /** After a conflict: the next save is meant to replace what somebody else has entered, so its user has to see that. */
+  markReplaced(conflicting: Change): void {
+    for (const change of this.open.all.filter((other) => changeFacts.isOfSameConflict(other, conflicting))) {
+      const beneath = this.open.beneath(change);
+      const value: Value = beneath && entities.valueAt({ owner: beneath, path: change.property });
+      const isMissed = changeFacts.hides(change, beneath) && !UnseenValue.isBlank(value, change.type);
+      if (isMissed && change.write) change.refusal = new UnseenValue(value, change.write(value)).message;
+    }
   }
 
   /** The field has that value again, or the service has another one by now. */
@@ -63,8 +74,8 @@ export default class UnseenValues {
     );
     // Of several edits in a field the last one counts.
     const last = new Map(held.map((change) => [change.unseen, change]));
-    const reasons = [...last].map(([unseen, { property, value, writeUnseen }]) => {
-      const text = writeUnseen ? writeUnseen(value) : value;
+    const reasons = [...last].map(([unseen, { property, value, write }]) => {
+      const text = write ? write(value) : value;
       return unseen?.explain(unseen.isHidden || text === undefined ? property : `${property} "${text}"`);
     });
     if (!reasons.length) return undefined;

@@ -38,7 +38,7 @@ export interface Change {
   owners?: string[];
   groupId: string;
   madeAt: number;
-  /** Given if somebody else's value has come since, which the user has not seen. */
+  /** Given if the user has not seen what is there: somebody else's value has come since, or there was none to see yet. */
   begunAt?: Version;
   /** When the service, or the way to it, last refused the change. */
   refusedAt?: number;
@@ -53,10 +53,10 @@ export interface Change {
   /** None while the entity is being deleted. */
   request?: Promise<Value>;
   isGivenUp?: boolean;
-  /** Why the service has turned it down for good. */
+  /** Why the service has turned it down, or what somebody else has there. */
   refusal?: Message;
-  /** Given if the user could not see what was there when he entered this: writes a value as the field would show it. */
-  writeUnseen?: (value: Value) => string | undefined;
+  /** Writes a value as the field would show it. */
+  write?: (value: Value) => string | undefined;
   /** What has turned out to be there. */
   unseen?: UnseenValue;
   /** When the last save was asked for that has left it to the next one for that. */

@@ -13,9 +13,9 @@ import type { ODataError, Refusal } from "./_Helper";
 export default function findRefusal(
   requests: BatchRequest[],
   position: number,
-  { error, status }: ODataError,
+  { error, isConcurrentModification: isConflict, status }: ODataError,
 ): Refusal | undefined {
-  if (!error || !speaksOfValues(status)) return undefined;
+  if (!error || !(speaksOfValues(status) || isConflict)) return undefined;
   const sent = requests.map(({ body, method, url }, i) => ({
     method,
     url,
@@ -24,6 +24,7 @@ export default function findRefusal(
   }));
   const refused = sent.length > 1 ? findRefused(sent, { ...error, ContentID: contentIdOf(error) }) : sent[0];
   if (refused?.method !== "PATCH") return undefined;
+  if (isConflict) return { url: refused.url, reasons: {} };
   const messages: ServiceMessage[] = [error, ...(Array.isArray(error.details) ? error.details : [])];
   const members = Object.keys(refused.data);
   const named = messages.filter((message) => members.includes(memberOf(message)));
