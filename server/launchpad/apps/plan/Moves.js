@@ -1,6 +1,8 @@
 // Stores where jobs have been moved to, and tells what has become of those that could not be.
 vek.ui.define([], () => {
   const RETRY = 3000;
+  /** Who waits longer for an answer may wait in vain. */
+  const PATIENCE = 10_000;
   const wait = (time) => new Promise((resolve) => setTimeout(resolve, time));
   const isSame = (place, job) =>
     Object.keys(place).every((name) => +place[name] === +job[name] || place[name] === job[name]);
@@ -105,7 +107,10 @@ vek.ui.define([], () => {
         this.#hasChangedMachines ||= sent.some(
           ([key, { place }]) => place.resourceId !== this.#stored(key)?.resourceId,
         );
-        const failureOf = await this.#submit();
+        const failureOf = await this.#receive(this.#submit(), () => {
+          const [next] = this.#wanted.values();
+          return next && `${next.name} is moved`;
+        });
         let waiting;
         for (const [key, move] of sent) {
           // Its end has been told.
@@ -150,12 +155,30 @@ vek.ui.define([], () => {
     }
 
     /**
+     * All later moves wait for an answer, too, and look as if they were stored.
+     * @param describe Gives what happens once there is a connection; nothing if nobody waits for it any more.
+     */
+    async #receive(answer, describe) {
+      const timer = setTimeout(() => {
+        const promise = !this.#model.bDestroyed && describe();
+        if (promise) this.#tellOffline(promise);
+      }, PATIENCE);
+      const received = await answer;
+      clearTimeout(timer);
+      return received;
+    }
+
+    #tellOffline(promise) {
+      if (!this.#isOffline) this.#tell(`There is no connection. ${promise} as soon as there is one.`);
+      this.#isOffline = true;
+    }
+
+    /**
      * The answer may have been lost on its way; the next attempt finds out whether it has been carried out.
      * @param promise What happens once there is a connection.
      */
     async #waitForLine(promise) {
-      if (!this.#isOffline) this.#tell(`There is no connection. ${promise} as soon as there is one.`);
-      this.#isOffline = true;
+      this.#tellOffline(promise);
       await wait(RETRY);
     }
 
@@ -185,16 +208,18 @@ vek.ui.define([], () => {
      */
     async #read(key, isElsewhere) {
       for (;;) {
-        const [stored, failure] = await new Promise((resolve) =>
+        const answer = new Promise((resolve) =>
           this.#model.read(`/${key}`, {
             success: (job) => resolve([job]),
             error: (error) => resolve([undefined, error]),
           }),
         );
+        const describe = () => this.#wanted.has(key) && `The place of ${this.#wanted.get(key).name} is shown`;
+        const [stored, failure] = await this.#receive(answer, describe);
+        if (stored || isOutdated(failure)) this.#isOffline = false;
         if (stored || isOutdated(failure) || !this.#wanted.has(key)) return stored;
-        const { name, unanswered } = this.#wanted.get(key);
-        if (!isElsewhere && !unanswered.length) return this.#stored(key);
-        await this.#waitForLine(`The place of ${name} is shown`);
+        if (!isElsewhere && !this.#wanted.get(key).unanswered.length) return this.#stored(key);
+        await this.#waitForLine(describe());
       }
     }
 

@@ -12,6 +12,8 @@ import Workshop, { type Place } from "./Workshop";
 const ROOT = "/odata/plan/sample/";
 /** Long enough for a move, and for what is read after it. */
 const MOMENT = 400;
+/** Who has heard nothing for so long takes a move to be stored. */
+const PATIENCE = 15_000;
 /** Between two strokes of a key that is held. */
 const REPEAT = 30;
 /** The days that the plan reaches. */
@@ -54,6 +56,8 @@ export default class PlanWalk {
     MessageToast.show = (text) => void this.story.push(`  toast: ${text}`);
     MessageBox.error = (text, ...more) => {
       this.story.push(`  the page says: ${text}`);
+      // An answer that is late may never come.
+      if (this.network.isBusy) trust.noteFailure();
       trust.hear(String(text));
       this.former.error(text, ...more);
     };
@@ -88,6 +92,10 @@ export default class PlanWalk {
 
   /** Whatever has happened, nothing may keep page and service from agreeing now. */
   private async finish(): Promise<void> {
+    if (this.network.isBusy) {
+      await clock.pass(PATIENCE);
+      this.trust.checkWaits();
+    }
     this.network.failNext();
     this.network.speedUp();
     for (let round = 0; round < 12; round++) {
@@ -144,6 +152,9 @@ export default class PlanWalk {
       case "line":
         network[step.becomes]();
         return `the line: ${step.becomes}`;
+      case "one arrives":
+        network.deliver("first");
+        return "a request or an answer arrives";
       default:
         return this.meddle(step);
     }

@@ -30,7 +30,7 @@ const MESSAGES: [text: RegExp, isTrue: (job: Job, hasFailed: boolean) => boolean
   [SHOWN_LATER, (_job, hasFailed) => hasFailed],
   [/^Somebody else has deleted "(.+)" on (.+)\.$/, ({ stored }) => stored.at(-1) === NOWHERE],
   [/^Somebody else has moved "(.+)" on (.+) meanwhile\. You now see where it is\.$/, ({ isOfOthers }) => isOfOthers],
-  [/^"(.+)" on (.+) could not be moved\. It is fixed\.$/, ({ wanted }) => Boolean(wanted)],
+  [/^"(.+)" on (.+) could not be moved\. It is fixed\.$/, ({ wanted, isAwaited }) => Boolean(wanted || isAwaited)],
 ];
 
 /**
@@ -41,6 +41,7 @@ export default class Trust {
   fault?: string;
   private readonly jobs: Map<string, Job>;
   private hasFailed = false;
+  private knowsOfLine = false;
 
   constructor(private readonly workshop: Workshop) {
     const start = (place: Place): Job => {
@@ -129,6 +130,7 @@ export default class Trust {
     const machineId = this.workshop.machineNamed(machine);
     if (!job || ![...job.seen].some((place) => place.startsWith(`${machineId},`))) this.blame("it was never there");
     this.hasFailed = false;
+    this.knowsOfLine ||= text.startsWith("There is no connection.");
     if (job && known !== MESSAGES[0][0]) job.wanted = undefined;
     if (job) job.isAwaited = known === SHOWN_LATER;
   }
@@ -161,6 +163,11 @@ export default class Trust {
         return `${id} is shown on ${place}, but stored on ${now}`;
     }
     return this.misplaced(seen);
+  }
+
+  /** Answers have been missing for long. */
+  checkWaits(): void {
+    if (!this.knowsOfLine) this.checkEnd();
   }
 
   /** There has been a connection for long enough. */

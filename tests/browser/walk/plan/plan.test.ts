@@ -5,7 +5,7 @@ import { expect, inject, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import findFaults from "../findFaults";
 import PlanWalk from "./PlanWalk";
-import { drawSteps } from "./steps";
+import { drawSteps, type Step } from "./steps";
 
 const { from, seeds } = inject("walk") ?? { from: 1, seeds: 10 };
 
@@ -44,4 +44,21 @@ test("after a lost answer, a colleague's machine and the planner's days make no 
     { do: "drags", job: "J01", days: 5, rows: 0, isHasty: false, failure: "is carried out, but the answer is lost" },
   ]);
   expect(story).toBeUndefined();
+});
+
+const HELD_UP: Step[] = [
+  { do: "line", becomes: "holdUp", isHasty: false },
+  { do: "drags", job: "J01", days: 5, rows: 0, isHasty: false },
+];
+const ARRIVES: Step = { do: "one arrives", isHasty: false };
+
+test.each<[string, Step[]]>([
+  ["the move", HELD_UP],
+  [
+    "the question where a refused job is",
+    [{ do: "is fixed", job: "J01", isHasty: false }, ...HELD_UP, ARRIVES, ARRIVES],
+  ],
+])("who moves a job is told if %s gets no answer", async (_, steps) => {
+  await openPlan();
+  expect(await PlanWalk.take(steps)).toBeUndefined();
 });

@@ -20,7 +20,9 @@ type Work =
   | Colleague
   /** From now on the service lets nobody move the job, or lets them again. */
   | { do: "is fixed"; job: string }
-  | { do: "line"; becomes: "slowDown" | "holdUp" | "speedUp" | "breakOff" };
+  | { do: "line"; becomes: "slowDown" | "holdUp" | "speedUp" | "breakOff" }
+  /** Of what waits on the line, the first request or answer arrives. */
+  | { do: "one arrives" };
 
 export type Colleague =
   { do: "colleague moves"; job: string; machine: string; start: number } | { do: "colleague deletes"; job: string };
