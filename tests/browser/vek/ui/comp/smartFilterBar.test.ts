@@ -345,6 +345,25 @@ test("what a link asks for, and the app sets as the bar starts, wins over the de
   }
 });
 
+test("a view that the app opens as the bar starts stays chosen when the app sets other conditions", async () => {
+  const persistencyKey = crypto.randomUUID();
+  onTestFinished(() => {
+    for (const key of Object.keys(localStorage)) if (key.includes(persistencyKey)) localStorage.removeItem(key);
+  });
+  const { bar: first, purchasing } = await start({ persistencyKey });
+  first.getSmartVariant()?.fireSave({ name: "Mine" });
+  const key = first.getCurrentVariantId();
+  first.destroy();
+  const initialise = () => {
+    bar.setCurrentVariantId(key);
+    bar.setDataSuiteFormat(new SelectionVariant().addParameter("Status", "Ordered").toJSONString(), true);
+  };
+  const bar: SmartFilterBar = show(new SmartFilterBar({ entityType: "Order", persistencyKey, initialise }));
+  bar.setModel(purchasing.model);
+  await expect.poll(() => bar.getFilters()).toMatchObject([{ aFilters: [{ oValue1: "Ordered" }] }]);
+  expect([key, bar.getCurrentVariantId()]).toEqual([expect.stringMatching(/./), key]);
+});
+
 test("a view names the filters that the service has no more, and keeps them until the user gives them up", async () => {
   const persistencyKey = crypto.randomUUID();
   const { bar } = await start({ persistencyKey });

@@ -37,8 +37,8 @@ interface SmartFilterBar extends Declared<typeof SmartFilterBar> {
   _sState: "idle" | "loading" | "ready";
   /** What the app has asked for before there were fields. */
   _aEarlySteps: (() => void)[];
-  /** While the app hears that there are fields. The default variant comes right after that. */
-  _bInitialising: boolean;
+  /** The default variant, while the app hears that there are fields. It is applied right after that. */
+  _sAwaitedVariant: string;
   setSmartVariant(management: SmartVariantManagement | string | null): this;
 }
 
@@ -84,7 +84,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       this._oLost = new LostConditions();
       this._sState = "idle";
       this._aEarlySteps = [];
-      this._bInitialising = false;
+      this._sAwaitedVariant = "";
       this._oChooseButton = new Button(`${this.getId()}-choose`, { type: "Transparent", press: () => this._choose() });
       this._oSearchButton = new Button(`${this.getId()}-go`, {
         type: "Emphasized",
@@ -129,7 +129,8 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       const selection = new SelectionVariant(text);
       const take = () => {
         // It would take the place of what a link asks for.
-        if (this._bInitialising && !selection.isEmpty()) this.clearVariantSelection();
+        const isAwaited = this._sAwaitedVariant && this.getCurrentVariantId() === this._sAwaitedVariant;
+        if (isAwaited && !selection.isEmpty()) this.clearVariantSelection();
         if (replace) this._oFields.clear();
         // Those of a view that has been left would get into the next one that is saved.
         if (replace && !this.getCurrentVariantId()) this._oLost = new LostConditions();
@@ -306,9 +307,9 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       if (this._aEarlySteps.length) this.clearVariantSelection();
       for (const step of this._aEarlySteps.splice(0)) step();
       this.fireAssignedFiltersChanged();
-      this._bInitialising = true;
+      this._sAwaitedVariant = this.getCurrentVariantId();
       this.fireInitialise();
-      this._bInitialising = false;
+      this._sAwaitedVariant = "";
     },
 
     _choose(): void {
