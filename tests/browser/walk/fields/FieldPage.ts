@@ -4,7 +4,7 @@ import Panel from "vek/m/Panel";
 import VBox from "vek/m/VBox";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type { Target } from "./FieldReference";
-import type { Kind } from "./kinds";
+import type { ITEMS, Kind } from "./kinds";
 
 /** What users can press in a field, and in what it opens. */
 const PARTS = "input, textarea, button, [role], [tabindex]";
@@ -46,7 +46,12 @@ export default class FieldPage {
     const inAddress = /\('?(\d+)'?\)$/.exec(context?.getPath())?.[1];
     const read = (member: "key" | "value") =>
       context ? context.getProperty(this.pathOf(member)) : this.model.getProperty(this.pathOf(member));
-    return { key: inAddress ?? read("key"), seen: read("value") };
+    return { key: inAddress ?? read("key"), seen: read("value"), text: this.textFields[0]?.value };
+  }
+
+  /** The choices that the field gets: a model gives a list no more unless it is asked. */
+  get offered(): (typeof ITEMS)[number][] {
+    return this.choices.getData().slice(0, this.choices.iSizeLimit);
   }
 
   get isInForm(): boolean {
@@ -55,6 +60,13 @@ export default class FieldPage {
 
   get panel(): any {
     return this.form.getParent();
+  }
+
+  /** When the browser paints next, it takes the focus from what is hidden. No walk waits for that. */
+  foldAway(): void {
+    this.panel.setExpanded(false);
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && !focused.checkVisibility()) focused.blur();
   }
 
   /** Whether anything in the form is marked. */

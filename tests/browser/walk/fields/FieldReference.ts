@@ -15,11 +15,15 @@ export interface Target {
   key?: string;
   /** What the page has heard of its value so far. */
   seen?: unknown;
+  /** What stands in the field. */
+  text?: string;
 }
 
 /** What the user has begun to enter, for which record. */
 interface Entry {
   key: string;
+  /** Whether nothing stood in the field. A key without an item looks so, too, and nobody can empty that. */
+  wasEmpty: boolean;
   before: unknown;
   /** What the user has seen there, and others have replaced. Who enters the same again has changed nothing. */
   replaced: unknown[];
@@ -80,23 +84,24 @@ export default class FieldReference {
   }
 
   /** The user does something in the field. @param expected What comes of it, if that is known. */
-  acts({ key, seen }: Target, expected?: Expectation): void {
+  acts({ key, seen, text }: Target, expected?: Expectation): void {
     if (key === undefined) return;
     const last = this.entries.at(-1);
-    const entry = last?.key === key && !last.isConfirmed ? last : this.begin(key, seen, last);
+    const entry = last?.key === key && !last.isConfirmed ? last : this.begin({ key, seen, text }, last);
     entry.expected = expected;
     entry.isConfirmed = expected?.isFinal;
     entry.isTakenBack = false;
     if (entry !== last) this.entries.push(entry);
   }
 
-  private begin(key: string, seen: unknown, last?: Entry): Entry {
+  private begin({ key, seen, text }: Target & { key: string }, last?: Entry): Entry {
     const isNext = last?.key === key;
+    const wasEmpty = text === "";
     // That may be on its way still.
-    if (isNext && last.expected) return { key, before: last.expected.holds, replaced: [] };
+    if (isNext && last.expected) return { key, wasEmpty, before: last.expected.holds, replaced: [] };
     const held = this.held.get(key);
     const isReplaced = !isSame(seen, held);
-    return { key, before: held, replaced: isReplaced ? [seen] : [], isInDoubt: isNext && isReplaced };
+    return { key, wasEmpty, before: held, replaced: isReplaced ? [seen] : [], isInDoubt: isNext && isReplaced };
   }
 
   /** The user presses something in the field, or in what it has opened. */
@@ -172,6 +177,7 @@ export default class FieldReference {
       const { holds: expected, because, isUnlisted } = entry.expected;
       // The page may have heard of that only after the entry.
       if (isUnlisted && entry.replaced.length) return;
+      if (entry.wasEmpty && isNothing(expected) && isSame(holds, entry.before)) return;
       // Where there was nothing, a number field showed 0.
       if (entry.replaced.some((value) => isSame(value, expected) || (isNothing(value) && expected === 0))) return;
       this.faults.push(`${because}, and record ${key} holds ${tell(holds)}, not ${tell(expected)}`);

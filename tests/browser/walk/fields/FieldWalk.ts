@@ -180,7 +180,7 @@ export default class FieldWalk {
   private isOfLostItem(): boolean {
     const { page, source } = this;
     const item = ITEMS.find(({ key }) => key === source.read().get(page.shown.key ?? ""));
-    return item !== undefined && !page.choices.getData().includes(item) && page.textFields[0]?.value === item.text;
+    return item !== undefined && !page.offered.includes(item) && page.textFields[0]?.value === item.text;
   }
 
   /** What others store while an edit is on its way may reach the page only with the next reading. */
@@ -224,11 +224,9 @@ export default class FieldWalk {
         await clock.pass(MOMENT);
         if (!isTypable()) return undefined;
         const { text } = step;
-        // A key without an item looks like nothing, too.
-        const isNothing = !text && !page.textFields[0]?.value;
         // Who types into the dialog of a value help searches there.
         const isSearch = this.kind.isListed && !isWithin(document.activeElement, page.field.getDomRef());
-        reference.acts(this.meant, isNothing || isSearch ? undefined : this.entryOf(text));
+        reference.acts(this.meant, isSearch ? undefined : this.entryOf(text));
         if (step.way === "types") hand.type(text);
         else if (step.way === "keys in") await hand.keyIn(text);
         else if (step.way === "pastes") hand.paste(text);
@@ -402,7 +400,7 @@ export default class FieldWalk {
     if (this.isLocked) return {};
     const { shown } = this.page;
     const key = String(this.place + 1);
-    return this.source.service && shown.key !== key ? { key } : shown;
+    return this.source.service && shown.key !== key ? { key, text: shown.text } : shown;
   }
 
   /** What the record is to hold once the text has been entered, if that is known. */
@@ -410,7 +408,7 @@ export default class FieldWalk {
     const entry = this.kind.texts?.[text] ?? {};
     if (!("holds" in entry)) return undefined;
     const isMeant = ({ key }: (typeof ITEMS)[number]) => key === entry.holds;
-    const isUnlisted = ITEMS.some(isMeant) && !this.page.choices.getData().some(isMeant);
+    const isUnlisted = ITEMS.some(isMeant) && !this.page.offered.some(isMeant);
     return { holds: entry.holds, because: `"${text}" was entered`, isUnlisted };
   }
 
@@ -442,7 +440,7 @@ export default class FieldWalk {
     if (turn === "is drawn anew") field.invalidate();
     else if (turn === "is hidden" && field.getVisible()) field.setVisible(false);
     else if (turn === "is shown" && !field.getVisible()) field.setVisible(true);
-    else if (turn === "is folded away" && page.panel.getExpanded()) page.panel.setExpanded(false);
+    else if (turn === "is folded away" && page.panel.getExpanded()) page.foldAway();
     else if (turn === "is unfolded" && !page.panel.getExpanded()) page.panel.setExpanded(true);
     else if (turn === "is taken out" && isIn) form.removeItem(field);
     else if (turn === "is put back" && !isIn) form.insertItem(field, 0);
