@@ -228,10 +228,13 @@ export default class PendingChanges {
       const address = this.addressOf(path, context);
       return givenUp.some((one) => `${address}/`.startsWith(`${one}/`));
     };
-    // Half-typed text that was entered later would have a new entity created after all.
+    // Half-typed text that was entered later would have a new entity created after all, and an early choice would come back.
     for (const binding of this.model.aBindings) {
       const context = binding.getContext();
-      if (isDraft(context) && concerns(binding.getPath(), context)) unfinished.leaveValue(binding);
+      const isEarly = "_oEarly" in binding && !!binding._oEarly;
+      if (!(isEarly || isDraft(context)) || !concerns(binding.getPath(), context)) continue;
+      if (isEarly) binding._oEarly = undefined;
+      else unfinished.leaveValue(binding);
     }
     for (const path of paths ?? [""]) this.withoutValue.giveUp(path);
     if (!paths) this.deletions.discard();
