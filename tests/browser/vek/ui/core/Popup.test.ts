@@ -103,6 +103,27 @@ test.each([
   expect([blockLayer().style.display, document.documentElement.matches(".vekUiBLyBack")]).toEqual(["none", false]);
 });
 
+test("a press beside it ends it before that counts; on its opener that opens it no second time", async () => {
+  const told: string[] = [];
+  const popup = own(new Popup(box(), false, false, true));
+  popup.setAnimations(undefined, (_content, _duration, done) => void setTimeout(done, 50));
+  popup.attachClosed(() => told.push("closed"));
+  const save = show(new Button({ text: "Save", press: () => told.push("saved") }));
+  const opener: Button = show(new Button({ text: "Choose" }));
+  const open = () => popup.open(0, "left top", "left bottom", opener.getDomRef());
+  opener.attachPress(() => (popup.isOpen() ? popup.close() : open()));
+  for (const [button, order] of [
+    [save, ["closed", "saved"]],
+    [opener, ["closed"]],
+  ] as const) {
+    await userEvent.click(opener.$()[0]);
+    expect(popup.getOpenState()).toBe("OPEN");
+    await userEvent.click(button.$()[0]);
+    await expect.poll(() => popup.getOpenState()).toBe("CLOSED");
+    expect(told.splice(0)).toEqual(order);
+  }
+});
+
 test("a modal popup keeps the focus, and returns it even if its opener's popup has closed", async () => {
   const [page, menuContent, content] = [box(), box(), box("", "<button>One</button><button>Two</button>")];
   const [origin, one, two] = [page.firstChild, ...content.children] as HTMLElement[];

@@ -7,6 +7,7 @@ import type { ControlEvent } from "vek.util.events";
 import type Element from "../Element";
 import ElementRegistry from "../ElementRegistry";
 import type Popup from "../Popup";
+import anchors from "./anchors";
 import layers from "./layers";
 import popupFocus, { type SavedFocus } from "./popupFocus";
 import sendEscape from "./sendEscape";
@@ -89,14 +90,23 @@ export default class PopupWatch {
     if (comesFromPage && dom.containsOrEquals(this.popup._getRoot(), target)) left.focus({ preventScroll: true });
   }
 
-  /** A press beside the popup finds its end told, with what was chosen there: "Save" must not leave that out. */
+  /**
+   * A press beside the popup finds its end told, with what was chosen there: "Save" must not leave that out. The press that
+   * closes it goes on as a click. On its opener that finds it open still, and opens it no second time.
+   */
   private refuse(event: Event): void {
     if (!dom.containsOrEquals(this.popup._getRoot(), event.target)) {
-      if (PRESSES.includes(event.type)) this.popup._finishClosing();
+      const isMeant = event.type === "click" ? !this.isAtOpener(event.target) : PRESSES.includes(event.type);
+      if (isMeant) this.popup._finishClosing();
       return;
     }
     event.preventDefault();
     event.stopImmediatePropagation();
+  }
+
+  private isAtOpener(target: EventTarget | null): boolean {
+    const nodes = [anchors.nodeOf(this.popup._oLastPosition?.of), this.openers[0]?.getDomRef()];
+    return nodes.some((node) => dom.containsOrEquals(node, target));
   }
 
   private onFocus(target: EventTarget | null): void {
