@@ -103,11 +103,20 @@ test("a pick counts though the dialog is opened again while it still fades", asy
   await expect.poll(() => answers).toEqual(["Porto", "cancel"]);
 });
 
-test("a pick counts for a button that is pressed while the dialog still fades", async () => {
+test.each([
+  ["mouse", (save: Button) => userEvent.click(save.$()[0])],
+  [
+    "keyboard",
+    (save: Button) => {
+      save.focus();
+      return userEvent.keyboard("{Enter}");
+    },
+  ],
+])("a pick counts for a button that is pressed while the dialog still fades: %s", async (_, press) => {
   const { dialog, answers } = open(false);
   const save = show(new Button({ text: "Save", press: () => answers.push("saved") }));
   dialog._oDialog.oPopup.setAnimations(undefined, () => {});
   await page.getByText("Porto").click();
-  await userEvent.click(save.$()[0]);
+  await press(save);
   expect(answers).toEqual(["Porto", "saved"]);
 });

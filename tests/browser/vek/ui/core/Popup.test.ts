@@ -5,6 +5,7 @@ import Popup from "vek/ui/core/Popup";
 import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { finger } from "../../../finger";
 import { draw, own, show } from "../../../show";
 
 function box(style = "", markup = "<button>Inside</button>"): HTMLElement {
@@ -103,24 +104,32 @@ test.each([
   expect([blockLayer().style.display, document.documentElement.matches(".vekUiBLyBack")]).toEqual(["none", false]);
 });
 
-test("a press beside it ends it before that counts; on its opener that opens it no second time", async () => {
+test.each([
+  ["mouse", (node: Element) => userEvent.click(node)],
+  ["finger", (node: Element) => finger(node)],
+])("a press beside it ends it before that counts; on its opener that opens it no second time: %s", async (_, press) => {
   const told: string[] = [];
   const popup = own(new Popup(box(), false, false, true));
-  popup.setAnimations(undefined, (_content, _duration, done) => void setTimeout(done, 50));
+  let end = () => {};
+  popup.setAnimations(undefined, (_content, _duration, done) => {
+    end = done;
+  });
   popup.attachClosed(() => told.push("closed"));
-  const save = show(new Button({ text: "Save", press: () => told.push("saved") }));
-  const opener: Button = show(new Button({ text: "Choose" }));
-  const open = () => popup.open(0, "left top", "left bottom", opener.getDomRef());
-  opener.attachPress(() => (popup.isOpen() ? popup.close() : open()));
+  const save = show(new Button({ text: "Save", press: () => told.push("Save") }));
+  const opener: Button = show(new Button({ text: "Choose", press: () => told.push("Choose") }));
+  opener.attachPress(() =>
+    popup.isOpen() ? popup.close() : popup.open(0, "left top", "left bottom", opener.getDomRef()),
+  );
   for (const [button, order] of [
-    [save, ["closed", "saved"]],
-    [opener, ["closed"]],
+    [save, ["Choose", "closed", "Save"]],
+    [opener, ["Choose", "Choose", "closed"]],
   ] as const) {
-    await userEvent.click(opener.$()[0]);
-    expect(popup.getOpenState()).toBe("OPEN");
-    await userEvent.click(button.$()[0]);
-    await expect.poll(() => popup.getOpenState()).toBe("CLOSED");
-    expect(told.splice(0)).toEqual(order);
+    await press(opener.$()[0]);
+    await expect.poll(() => popup.getOpenState()).toBe("OPEN");
+    await press(button.$()[0]);
+    await expect.poll(() => told.slice(1)).toContain(button.getText());
+    end();
+    expect([popup.getOpenState(), ...told.splice(0)]).toEqual(["CLOSED", ...order]);
   }
 });
 

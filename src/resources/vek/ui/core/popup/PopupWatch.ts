@@ -15,7 +15,7 @@ import sendEscape from "./sendEscape";
 /** What acts on controls. The ends of presses are left alone, so that no control stays pressed. */
 const INPUT = ["mousedown", "touchstart", "click", "dblclick", "contextmenu", "keydown", "keypress", "keyup"];
 
-const PRESSES = ["mousedown", "touchstart"];
+const BEGINNINGS = ["mousedown", "touchstart", "keydown"];
 
 const wrap = (event: Event) => jQuery.Event(event as never, { target: event.target }) as unknown as ControlEvent;
 
@@ -91,12 +91,13 @@ export default class PopupWatch {
   }
 
   /**
-   * A press beside the popup finds its end told, with what was chosen there: "Save" must not leave that out. The press that
-   * closes it goes on as a click. On its opener that finds it open still, and opens it no second time.
+   * A press or key beside the popup finds its end told, with what was chosen there: "Save" must not leave that out. The
+   * press that closes it goes on as a click. On its opener that finds it open still, and opens it no second time.
    */
   private refuse(event: Event): void {
     if (!dom.containsOrEquals(this.popup._getRoot(), event.target)) {
-      const isMeant = event.type === "click" ? !this.isAtOpener(event.target) : PRESSES.includes(event.type);
+      const isNew = BEGINNINGS.includes(event.type) && !wrap(event).isMarked("delayedMouseEvent");
+      const isMeant = event.type === "click" ? !this.isAtOpener(event.target) : isNew;
       if (isMeant) this.popup._finishClosing();
       return;
     }
