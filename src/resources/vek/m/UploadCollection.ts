@@ -182,11 +182,14 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
       this._oDeletion.askToTerminate(item);
     },
 
-    /** A list that was read again and is as long as before tells that the deletions have failed. */
-    updateItems(): void {
+    /**
+     * A list that was read again and is as long as before tells that the deletions have failed. Having no `updateItems`, the
+     * collection keeps its files while they are read.
+     */
+    updateAggregation(name: string): void {
       const count = this.getItems().length;
-      this._oUploads.files.keepDuring(() => this.updateAggregation("items"));
-      if (this.getItems().length === count) this._oDeletion.forget();
+      this._oUploads.files.keepDuring(() => Control.prototype.updateAggregation.call(this, name));
+      if (name === "items" && this.getItems().length === count) this._oDeletion.forget();
     },
 
     updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {

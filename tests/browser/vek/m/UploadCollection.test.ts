@@ -12,6 +12,8 @@ import type FileUploader from "vek/ui/unified/FileUploader";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
+import { connect as connectV2 } from "../ui/model/odata/v2/shop";
+import { connect as connectV4 } from "../ui/model/odata/v4/company";
 import { nodeOf, record } from "./fieldHelpers";
 
 function collectionOf(names: string[], settings = {}) {
@@ -111,6 +113,29 @@ test("a file is asked about although the box about another one still fades", asy
   nodeOf(box()?.getButtons()[1] as Button).click();
   await expect.poll(box).toBeFalsy();
   expect(deleted).toEqual(["a"]);
+});
+
+test.each([
+  ["V2", connectV2, "/Suppliers(1)/Products"],
+  ["V4", connectV4, "/EMPLOYEES"],
+])("over OData %s, files stay in view while they are read again, and if that fails", async (_, connect, path) => {
+  const { model, service } = connect();
+  const template = new UploadCollectionItem({ fileName: "{Name}" });
+  const collection = show(
+    new UploadCollection({ items: { path, template, templateShareable: false } }).setModel(model),
+  );
+  const list = collection.getBinding("items");
+  await expect.poll(() => namesIn(collection).length).toBeGreaterThan(1);
+  const names = namesIn(collection);
+  await service.hold(path.slice(1));
+  list?.refresh();
+  await expect.poll(async () => JSON.stringify((await service.requests()).slice(-1))).toContain(path.slice(1));
+  expect(namesIn(collection)).toEqual(names);
+  await service.release();
+  await service.lose(path.slice(1));
+  list?.refresh();
+  await new Promise((resolve) => list?.attachEvent("dataReceived", resolve));
+  expect(namesIn(collection)).toEqual(names);
 });
 
 test("the selection is the files', and the uploader stands in the app's toolbar", async () => {
