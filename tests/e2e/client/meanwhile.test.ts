@@ -84,4 +84,9 @@ test("a launchpad with a sign-on page of its own leads to that page when the ses
   await page.getByRole("dialog", { name: "Session expired" }).getByRole("button", { name: "Sign in" }).click();
   await page.click("#sign-in");
   await page.getByText("Drive controllers").waitFor();
+
+  // A dialog is fetched as it is opened.
+  server.company.accounts = new Accounts();
+  await page.evaluate(() => setTimeout(() => vek.ui.xmlfragment("launchpad.apps.purchasing.view.Ask")));
+  await page.getByRole("dialog", { name: "Session expired" }).waitFor();
 });

@@ -170,9 +170,9 @@ export default class Shell {
     if (visit.hasEnded) return;
     const componentData = componentDataOf(params, app);
     sentChanges.beginApp();
+    const component = vek.ui.component({ ...configuration, componentData }) as UIComponent;
     recovery.attempt = async () => (await recover(fileOf(app.component))) === "AGAIN";
     visit.own(() => delete recovery.attempt);
-    const component = vek.ui.component({ ...configuration, componentData }) as UIComponent;
     page.addContent(new ComponentContainer({ height: "100%", component }));
     this.app = new OpenApp(app.title, shellHash.split(addressHash.get()).shellPart, component);
     visit.own(() => {

@@ -2,11 +2,23 @@ import build from "vek/ui/loader/build";
 import Container from "./Container";
 import offerReload, { type Reason } from "./offerReload";
 
+type Outcome = "AGAIN" | Reason | undefined;
+
+let attempt: Promise<Outcome> | undefined;
+
 /**
  * For a file of the launchpad that doesn't come: finds out whether it is the connection, and else asks the user for what
- * helps. "AGAIN" says that it will come now; for another reason, the page has to be loaded anew.
+ * helps. "AGAIN" says that it will come now; for another reason, the page has to be loaded anew. What fails meanwhile does so
+ * for the same reason.
  */
-export default async function recover(url: string): Promise<"AGAIN" | Reason | undefined> {
+export default function recover(url: string): Promise<Outcome> {
+  attempt ??= findOut(url).finally(() => {
+    attempt = undefined;
+  });
+  return attempt;
+}
+
+async function findOut(url: string): Promise<Outcome> {
   if (await build.isReplaced()) {
     offerReload("UPDATED");
     return "UPDATED";

@@ -4,6 +4,7 @@ import Configuration from "./Configuration";
 import type Control from "./Control";
 import type { SupportHook } from "./mvc/View";
 import MarkupWriter from "./rendering/MarkupWriter";
+import recovery from "./routing/recovery";
 import attributeSettings, { type Settings } from "./xml/attributeSettings";
 import ControlReader from "./xml/ControlReader";
 import viewXml, { type Container } from "./xml/viewXml";
@@ -19,8 +20,15 @@ const XMLTemplateProcessor = {
   /** Installed by a support tool. */
   _supportInfo: undefined as SupportHook | undefined,
 
-  loadTemplate: (name: string, kind = "view"): Element =>
-    vek.util.loadResource<Document>(vek.util.getResourceName(name, `.${kind}.xml`)).documentElement,
+  loadTemplate(name: string, kind = "view"): Element {
+    try {
+      return vek.util.loadResource<Document>(vek.util.getResourceName(name, `.${kind}.xml`)).documentElement;
+    } catch (error) {
+      // Nobody else tells the user why a dialog doesn't open. It may with the next press.
+      void recovery.attempt?.();
+      throw error;
+    }
+  },
 
   /** Reads the root's attributes. What the view's creator has set stays. */
   parseViewAttributes(root: Element, view: Container & Control, settings: Settings): void {

@@ -4,9 +4,10 @@ import XMLView from "vek/ui/core/mvc/XMLView";
 import HashChanger from "vek/ui/core/routing/HashChanger";
 import History from "vek/ui/core/routing/History";
 import Router from "vek/ui/core/routing/Router";
+import recovery from "vek/ui/core/routing/recovery";
 import type Target from "vek/ui/core/routing/Target";
 import JSONModel from "vek/ui/model/json/JSONModel";
-import { afterEach, describe, expect, test, vi } from "vitest";
+import { afterEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { createHost, draw, own } from "../../../../show";
 
 afterEach(() => HashChanger.getInstance().replaceHash(""));
@@ -126,6 +127,27 @@ test("a view that failed to load says so in its place, and is tried again", asyn
   expect(host.$().text()).toContain("The page could not be loaded.");
   await router.getTarget("slow")?.display();
   expect(shown()).toEqual(["slow"]);
+});
+
+test("views in each other that came too late for the session both come after another sign-on", async () => {
+  let isSignedOn = false;
+  const load = async () => {
+    if (!isSignedOn) throw new Error("signed out");
+  };
+  const { router, host } = setUp(true, { frame: load, order: load });
+  recovery.attempt = async () => {
+    const isWorthIt = !isSignedOn;
+    await new Promise((resolve) => setTimeout(resolve));
+    isSignedOn = true;
+    return isWorthIt;
+  };
+  onTestFinished(() => {
+    delete recovery.attempt;
+  });
+  router.parse("orders/7");
+  await expect
+    .poll(() => ((host.getItems()[0] as View)?.byId?.("inner") as VBox)?.getItems()[0]?.getId())
+    .toBe("order");
 });
 
 test("an app that is left while its view loads is no error", async () => {

@@ -7,6 +7,11 @@ import type { Display } from "../types";
 
 type Sequence = Promise<Display | undefined>;
 
+interface Arrival {
+  view: View;
+  failure?: { name?: string; error: unknown };
+}
+
 let requestCount = 0;
 /** By control and aggregation, the number of the latest request that has put its view there. */
 const latestRequests = new WeakMap<ManagedObject, Record<string, number>>();
@@ -35,14 +40,10 @@ export default {
     const [data, sequence] = args.length === 1 ? [undefined, args[0]] : args;
     const { name, viewName, async, controlAggregation = "" } = this._oOptions;
     const request = ++requestCount;
-    let view = viewName ? this._requestView({ async }) : undefined;
+    const arriving = viewName ? bringView(this, async) : undefined;
     const parent = (await sequence) ?? {};
-    if (!view) return { name };
-    let failure = await failureOf(view, name);
-    if (failure && !this.bIsDestroyed && (await recovery.attempt?.()) && !this.bIsDestroyed) {
-      view = this._requestView({ async });
-      failure = await failureOf(view, name);
-    }
+    if (!arriving) return { name };
+    const { view, failure } = await arriving;
     // The app has been left, and its views have gone with it.
     if (this.bIsDestroyed) return { name };
     if (failure) {
@@ -75,11 +76,21 @@ export default {
   },
 };
 
-const failureOf = (view: View, name: string | undefined) =>
-  view.loaded().then(
-    () => undefined,
-    (error: unknown) => ({ name, error }),
-  );
+/** Asks at once for what may help: after another sign-on, nobody can tell any more why the view has not come. */
+function bringView(target: Target, async?: boolean): Promise<Arrival> {
+  const { name } = target._oOptions;
+  const request = (): Promise<Arrival> => {
+    const view = target._requestView({ async });
+    return view.loaded().then(
+      () => ({ view }),
+      (error: unknown) => ({ view, failure: { name, error } }),
+    );
+  };
+  return request().then(async (arrival) => {
+    const isWorthIt = arrival.failure && !target.bIsDestroyed && (await recovery.attempt?.());
+    return isWorthIt && !target.bIsDestroyed ? request() : arrival;
+  });
+}
 
 /** Unless the user has gone elsewhere meanwhile. */
 function showFailure(target: Target, parent: Display, request: number, error: unknown): void {
