@@ -58,6 +58,11 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       return isAwaiting ? (path ? this._getModel().getContext(path) : null) : undefined;
     },
 
+    /** Nobody could be asked yet what the service has. The entity comes later, and takes what is entered for it until then. */
+    _awaitService(): void {
+      this.oElementContext = this._getAwaitedContext();
+    },
+
     _refresh(force?: boolean, changedKeys?: ChangedKeys): void {
       if (this.bInitial || this._isBelowCreated()) return;
       // Reading a deleted entity would only bring the message that there is none.

@@ -12,6 +12,7 @@ import headerOf from "../client/headerOf";
 import type { HeaderMap } from "../client/records";
 import ODataMessageParser from "../ODataMessageParser";
 import ODataUtils from "../ODataUtils";
+import UnansweredReads from "../UnansweredReads";
 import copyRecord from "./model/copyRecord";
 import createChangeRequest from "./model/createChangeRequest";
 import EntityStore from "./model/EntityStore";
@@ -115,6 +116,7 @@ const ODataModel = Object.assign(
         this.fireMetadataFailed(error);
         for (const binding of [...this.aBindings]) {
           if (!("bInitial" in binding && binding.bInitial)) continue;
+          if (binding instanceof ODataContextBinding && UnansweredReads.isMeant(error)) binding._awaitService();
           binding._fireChange({ reason: ChangeReason.Change });
           binding.fireDataReceived({ error });
         }
