@@ -89,7 +89,7 @@ test("a file uploader checks the choice, and posts a form with its parameters", 
   await page.locator("input[aria-invalid=true]").waitFor();
 });
 
-test("an upload that a logon page answers has not arrived", async () => {
+test("an upload that a logon page answers has not arrived, and lets the user sign on", async () => {
   const { page, control, notes, choose, postOf, names } = await uploading("vek/m/UploadCollection", { multiple: true });
   await control.evaluate((collection) => {
     const Item = vek.ui.requireSync("vek/m/UploadCollectionItem") as typeof UploadCollectionItem;
@@ -97,6 +97,9 @@ test("an upload that a logon page answers has not arrived", async () => {
       const { success, fileName } = event.getParameters();
       if (success) collection.addItem(new Item({ fileName }));
     });
+    // Whoever can have the user sign on listens.
+    const { report } = window as unknown as { report(text: string): void };
+    addEventListener("vekServiceSilent", () => report("to sign on"));
   });
   const pages = {
     "a.txt": '<form method=post><input name=user><input name=key type="password"></form>',
@@ -106,7 +109,8 @@ test("an upload that a logon page answers has not arrived", async () => {
   };
   await choose(Object.keys(pages));
   for (const [name, answer] of Object.entries(pages)) (await postOf(name)).answer(200, answer);
-  await expect.poll(() => notes.length).toBe(3);
+  await expect.poll(() => notes.length).toBe(5);
+  expect(notes.filter((note) => note === "to sign on")).toHaveLength(2);
   await expect.poll(names).toEqual(["a.txt", "b.txt", "c.txt"]);
   expect(await page.getByText("Not saved").count()).toBe(2);
 });

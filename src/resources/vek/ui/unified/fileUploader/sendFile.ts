@@ -1,3 +1,4 @@
+import tellSilence from "vek/ui/model/odata/client/tellSilence";
 import page from "vek/ui/util/page";
 import log from "vek.util.log";
 
@@ -30,7 +31,12 @@ export default async function sendFile({ url, body, headers, signal, onProgress 
   await renewSession(url, signal);
   const request = new XMLHttpRequest();
   return new Promise((resolve) => {
-    const end = () => resolve(answerOf(request));
+    const end = () => {
+      const answer = answerOf(request);
+      // A stored file may well be answered by a page.
+      if (!answer.success && !signal.aborted) tellSilence({ method: "POST", url }, answer.status, answer.headers);
+      resolve(answer);
+    };
     request.upload.onprogress = ({ loaded, total }) => onProgress(loaded, total);
     request.onloadend = end;
     signal.addEventListener("abort", () => request.abort());
