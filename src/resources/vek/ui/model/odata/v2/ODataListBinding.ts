@@ -253,7 +253,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
 
     _catchUp(removedKeys: ChangedKeys, changedKeys: ChangedKeys, createdTypes: ChangedKeys): void {
       const mayMiss = this._oReads.areUnderWay || this.bMayBeShifted;
-      if (mayMiss && this._isOfChangedType(changedKeys, createdTypes)) this._refresh();
+      const [keys, types] = mayMiss ? [changedKeys, createdTypes] : [{}, this._oReads.missedOf(createdTypes)];
+      if (this._isOfChangedType(keys, types)) this._refresh();
       else this._dropKeys(removedKeys);
     },
 

@@ -288,6 +288,21 @@ test("what the service works out in a save shows, though the list was read anew 
   await until(() => expect(model.getProperty("/Products(1)/Price")).toBe("7.00"));
 });
 
+test("what has been created joins a list that was read anew while the creation was on its way", async () => {
+  const { model, binding, service } = await showProducts();
+  const { length } = binding.getContexts(0, 50);
+  await service.delay("POST");
+  const isUnderWay = next(model, "batchRequestSent");
+  const created = outcome((callbacks) => model.create("/Products", { ID: 0, Name: "Late" }, callbacks));
+  await isUnderWay;
+  const wasRead = next(model, "batchRequestCompleted");
+  binding.refresh();
+  await wasRead;
+  await service.release();
+  await created;
+  await until(() => expect(binding.getContexts(0, 50)).toHaveLength(length + 1));
+});
+
 test("a slow read puts no older value back, whatever was read since", async () => {
   const { delay, service, model, read } = await showProducts();
   let late: unknown;

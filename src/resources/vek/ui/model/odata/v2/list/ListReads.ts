@@ -1,10 +1,12 @@
 import log from "vek.util.log";
 import script from "vek.util.script";
 import ChangeReason from "../../../ChangeReason";
+import type { ChangedKeys } from "../../../Model";
 import type { Values } from "../../../types";
 import CountMode from "../../CountMode";
 import PageWays from "../../client/PageWays";
 import type { Handle, RequestError } from "../../client/records";
+import type { Response } from "../model/records";
 import type ODataListBinding from "../ODataListBinding";
 import readingBinding from "../readingBinding";
 
@@ -35,6 +37,8 @@ export default class ListReads {
   range?: string;
   start = 0;
   private ways = new PageWays();
+  /** The store's count for the entries that came last. */
+  private turn = Infinity;
 
   constructor(private readonly binding: ODataListBinding) {}
 
@@ -46,6 +50,15 @@ export default class ListReads {
   get countsApart(): boolean {
     const { sCountMode: mode } = this.binding;
     return mode === CountMode.Request || mode === CountMode.Both;
+  }
+
+  /**
+   * Of the types of which entities have been created, those whose new entity the last read can't have brought. A grid reads a
+   * moment after the creation has left, and the service may answer that first.
+   */
+  missedOf(createdTypes: ChangedKeys): ChangedKeys {
+    const isLater = (turn: unknown) => typeof turn === "number" && turn > this.turn;
+    return Object.fromEntries(Object.entries(createdTypes).filter(([, turn]) => isLater(turn)));
   }
 
   /** Reads a range, or without one the whole list. A simulated read only fires the events, for a list known to be empty. */
@@ -95,7 +108,7 @@ export default class ListReads {
       return true;
     };
 
-    const success = (data: Values) => {
+    const success = (data: Values, { _iTurn: turn = Infinity }: Response) => {
       const entities: Values[] = data?.results ?? [];
       if (entities.length && !entities.some((entity) => model._getKey(entity))) {
         const message = `${path} can't be listed: its entities come without "__metadata" and without their whole key`;
@@ -106,6 +119,7 @@ export default class ListReads {
         return;
       }
       settle();
+      this.turn = turn;
       binding.bNeedsUpdate = true;
       if (data?.__count !== undefined && options.at(-1) === INLINE_COUNT) {
         const wasUndecided = binding._mayHoldAll();

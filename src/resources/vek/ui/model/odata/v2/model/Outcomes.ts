@@ -87,6 +87,8 @@ export default class Outcomes {
           createdTypes[type.entityType] = true;
           this.store.outdateLists(type.entityType);
         }
+        // What an action gives may have been there before.
+        if (type && request.entityTypes) createdTypes[type.entityType] = request._iTurn;
       }
       this.confirmCreation(request, this.model._getKey(data));
       this.model._parseResponse(response, request, ownRead, ownChanged);
