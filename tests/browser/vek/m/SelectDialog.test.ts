@@ -1,6 +1,7 @@
 import Button from "vek/m/Button";
 import SelectDialog from "vek/m/SelectDialog";
 import StandardListItem from "vek/m/StandardListItem";
+import VBox from "vek/m/VBox";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { expect, test } from "vitest";
@@ -104,7 +105,7 @@ test("a pick counts though the dialog is opened again while it still fades", asy
 });
 
 test.each([
-  ["mouse", (save: Button) => userEvent.click(save.$()[0])],
+  ["mouse", (save: Button) => userEvent.click(save.$()[0], { delay: 90 })],
   [
     "keyboard",
     (save: Button) => {
@@ -114,7 +115,10 @@ test.each([
   ],
 ])("a pick counts for a button that is pressed while the dialog still fades: %s", async (_, press) => {
   const { dialog, answers } = open(false);
+  const notes = show(new VBox());
   const save = show(new Button({ text: "Save", press: () => answers.push("saved") }));
+  // They move the button.
+  dialog.attachConfirm(() => notes.setHeight("5rem"));
   dialog._oDialog.oPopup.setAnimations(undefined, () => {});
   await page.getByText("Porto").click();
   await press(save);

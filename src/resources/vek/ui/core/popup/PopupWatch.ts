@@ -15,7 +15,7 @@ import sendEscape from "./sendEscape";
 /** What acts on controls. The ends of presses are left alone, so that no control stays pressed. */
 const INPUT = ["mousedown", "touchstart", "click", "dblclick", "contextmenu", "keydown", "keypress", "keyup"];
 
-const BEGINNINGS = ["mousedown", "touchstart", "keydown"];
+const BEGINNINGS = ["touchstart", "keydown"];
 
 const wrap = (event: Event) => jQuery.Event(event as never, { target: event.target }) as unknown as ControlEvent;
 
@@ -95,14 +95,21 @@ export default class PopupWatch {
    * press that closes it goes on as a click. On its opener that finds it open still, and opens it no second time.
    */
   private refuse(event: Event): void {
-    if (!dom.containsOrEquals(this.popup._getRoot(), event.target)) {
-      const isNew = BEGINNINGS.includes(event.type) && !wrap(event).isMarked("delayedMouseEvent");
-      const isMeant = event.type === "click" ? !this.isAtOpener(event.target) : isNew;
-      if (isMeant) this.popup._finishClosing();
-      return;
+    const { target, type } = event;
+    if (dom.containsOrEquals(this.popup._getRoot(), target)) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    } else if (type === "mousedown") {
+      if (!wrap(event).isMarked("delayedMouseEvent")) this.finishWithRelease();
+    } else if (type === "click" ? !this.isAtOpener(target) : BEGINNINGS.includes(type)) {
+      this.popup._finishClosing();
     }
-    event.preventDefault();
-    event.stopImmediatePropagation();
+  }
+
+  /** What was chosen may move the button away from under the mouse, which would press nothing then. */
+  private finishWithRelease(): void {
+    const { signal } = this.listeners as AbortController;
+    window.addEventListener("mouseup", () => this.popup._finishClosing(), { signal, capture: true });
   }
 
   private isAtOpener(target: EventTarget | null): boolean {
