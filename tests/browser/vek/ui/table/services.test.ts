@@ -283,6 +283,25 @@ test("what is selected in a branch stays so while the branch is closed, and ends
   expect(selected()).toEqual([]);
 });
 
+test("what users have done with a node in a closed branch, so that it leaves the tree, ends its selection", async () => {
+  const { service, model } = connect();
+  const filters = [new Filter("Name", "GT", "9")];
+  const rows = { path: "/Categories", filters, parameters: { numberOfExpandedLevels: 0 } };
+  const table = show(new TreeTable({ visibleRowCount: 6, columns: [column("Name")], rows }).setModel(model));
+  const selected = () => table.getSelectedContexts().map((context) => context.getProperty("Name"));
+  await expect.poll(() => seen(table)).toBe("A B - - - -");
+  table.expand(1).expand(0);
+  await expect.poll(() => seen(table)).toBe("A A1 A2 B B1 -");
+  table.addSelectionInterval(1, 4).collapse(0);
+  model.setProperty("/Categories(1)/Name", "0");
+  await new Promise((success, error) => model.submitChanges({ success, error }));
+  // The last one below its parent.
+  await service.call("edit", "Categories(7)", { Parent: 99, Level: 9 });
+  model.refresh();
+  await expect.poll(() => seen(table)).toBe("A B - - - -");
+  expect(selected()).toEqual(["B", "A2"]);
+});
+
 test("a tree that is read again keeps its rows in their places, so that nobody types into another one", async () => {
   const service = startService("plan");
   const model = own(new ODataModel(service.url, { useBatch: false }));

@@ -31,7 +31,7 @@ export default function ODataTreeBindingFlat(this: ODataTreeBinding): void {
 
 function rowOperations(binding: FlatBinding) {
   const tree = new FlatTree();
-  const selection = new NodeSelection(tree);
+  const selection = new NodeSelection(tree, () => [...binding.aFilters, ...binding.aApplicationFilters]);
   let expandedLevels: number = binding.mParameters?.numberOfExpandedLevels ?? 0;
   const pages = new TreePages(binding, tree, () => expandedLevels, adopt);
 

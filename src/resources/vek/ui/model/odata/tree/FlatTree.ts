@@ -244,6 +244,7 @@ export default class FlatTree {
   mayHold({ parent, level }: FlatNode, listedLevels: number): boolean {
     const above = parent && this.getAll().find(({ key }) => key === parent.key);
     if (parent && !above) return this.mayHold(parent, listedLevels);
+    if (above?.isLeaf) return false;
     // The others have their children in the server's list.
     if (above?.isDeepOne || above?.initiallyCollapsed) {
       return above.childCount === undefined || !!above.isOutdated || above.children.includes(undefined);

@@ -1,3 +1,5 @@
+import type Filter from "../../Filter";
+import FilteredValues from "../../FilteredValues";
 import type FlatTree from "./FlatTree";
 import type { FlatNode } from "./FlatTree";
 
@@ -11,12 +13,22 @@ export default class NodeSelection {
   expandedSinceAll?: FlatNode[];
   /** The keys of those that have been taken out since then. They stay out when the tree is read again. */
   private readonly leftOut = new Set<string>();
+  /** By key, of the selected ones. */
+  private readonly values = new Map<string, FilteredValues>();
 
-  constructor(private readonly tree: FlatTree) {}
+  constructor(
+    private readonly tree: FlatTree,
+    private readonly getFilters: () => Filter[],
+  ) {}
 
   set(node: FlatNode, selected: boolean): void {
-    if (selected) this.nodes[node.key] = node;
-    else delete this.nodes[node.key];
+    if (selected) {
+      this.nodes[node.key] = node;
+      this.valuesOf(node).note(this.getFilters());
+    } else {
+      delete this.nodes[node.key];
+      this.values.delete(node.key);
+    }
     if (!selected && this.expandedSinceAll) this.leftOut.add(node.key);
     else this.leftOut.delete(node.key);
   }
@@ -63,7 +75,15 @@ export default class NodeSelection {
     const selected = this.tree.getAll().filter((node) => this.has(node));
     const read = new Map(selected.map((node) => [node.key, node]));
     const others = Object.values(this.nodes).filter((node) => !read.has(node.key));
-    return [...read.values(), ...others.filter((node) => this.tree.mayHold(node, listedLevels))];
+    // What users have released, say, may no longer be in a tree that a filter narrows down.
+    const mayBeListed = (node: FlatNode) => this.valuesOf(node).areStill(this.getFilters());
+    return [...read.values(), ...others.filter((node) => mayBeListed(node) && this.tree.mayHold(node, listedLevels))];
+  }
+
+  private valuesOf({ key, context }: FlatNode): FilteredValues {
+    const values = this.values.get(key) ?? new FilteredValues(context);
+    this.values.set(key, values);
+    return values;
   }
 
   /** Decides on a node that has just been read. */
@@ -74,7 +94,9 @@ export default class NodeSelection {
       expanded &&
       !this.leftOut.has(node.key) &&
       !(node.parent ? expanded.includes(node.parent) : expanded.some((root) => this.tree.contains(root, node)));
-    if (wasVisible || this.nodes[node.key]) this.set(node, true);
+    if (!wasVisible && !this.nodes[node.key]) return;
+    this.set(node, true);
+    this.valuesOf(node).confirm(this.getFilters());
   }
 
   onTurn(node: FlatNode, expanded: boolean): void {
