@@ -1,7 +1,7 @@
 import type Control from "vek/ui/core/Control";
 import isMotionWanted from "vek/ui/core/isMotionWanted";
 
-/** Ends with `from` hidden and `to` in place, and then calls `done` once. May return a function that breaks it off. */
+/** Ends with `from` hidden and `to` in place, and then calls `done` once. May return a function that has it end at once. */
 export type Movement = (from: Control, to: Control, done: () => void, parameters?: unknown) => unknown;
 
 export interface Transition {
@@ -88,14 +88,12 @@ function play({ steps, awaited, fallback, end }: Script): Movement {
   return (from, to, done) => {
     const pages = { from, to };
     const listening = new AbortController();
+    const ahead = [...steps];
     let timer = 0;
-    const stop = () => {
+    const finish = () => {
       clearTimeout(timer);
       listening.abort();
-    };
-    const finish = () => {
-      stop();
-      apply(pages, end);
+      for (const change of [...ahead, end]) apply(pages, change);
       done();
     };
     const awaitEnd = () => {
@@ -110,18 +108,19 @@ function play({ steps, awaited, fallback, end }: Script): Movement {
           pages[side].getDomRef()?.addEventListener(type, onEnd, { signal: listening.signal });
       }
     };
-    const run = (index: number) => {
-      const step = steps[index];
+    const run = () => {
+      const [step] = ahead;
       const take = () => {
         apply(pages, step);
-        run(index + 1);
+        ahead.shift();
+        run();
       };
       if (!step) awaitEnd();
       else if (step.after === undefined) take();
       else timer = window.setTimeout(take, delay(step.after));
     };
-    run(0);
-    return stop;
+    run();
+    return finish;
   };
 }
 

@@ -1,3 +1,5 @@
+import redirectKey from "./redirectKey";
+
 const MODIFIERS = ["Shift", "Control", "Alt", "Meta", "AltGraph"];
 
 /** The Enter or Space that is still down. */
@@ -20,19 +22,13 @@ function onKeyDown(stroke: KeyboardEvent): void {
   target?.dispatchEvent(new KeyboardEvent("keyup", last));
   isTelling = false;
   told = last.key;
-  if (document.activeElement !== target) redirect(stroke);
+  // The press has led elsewhere, and the next key is meant for that.
+  if (document.activeElement !== target) redirectKey(stroke);
 }
 
 /** In a text, it is a letter. */
 const isPress = ({ key, target }: KeyboardEvent) =>
   key === "Enter" || (key === " " && target instanceof HTMLElement && !target.matches(":read-write"));
-
-/** The press has led elsewhere, and the next key is meant for that. */
-function redirect(stroke: KeyboardEvent): void {
-  stroke.stopImmediatePropagation();
-  const again = new KeyboardEvent("keydown", stroke);
-  if (!document.activeElement?.dispatchEvent(again)) stroke.preventDefault();
-}
 
 function onKeyUp(stroke: KeyboardEvent): void {
   if (isTelling) return;
