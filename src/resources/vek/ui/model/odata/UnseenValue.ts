@@ -97,9 +97,9 @@ export default class UnseenValue {
     return `${conversion.text("MODEL_NOT_SAVED", entry)} ${this.message.message}`;
   }
 
-  /** He is told now, so the next save that he asks for may replace the value. */
-  noteTold(): void {
-    this.toldAt = Math.min(this.toldAt, performance.now());
+  /** He is told now, or was then, so the next save that he asks for may replace the value. */
+  noteTold(time = performance.now()): void {
+    this.toldAt = Math.min(this.toldAt, time);
   }
 
   /** Both, for a save that has ended. */

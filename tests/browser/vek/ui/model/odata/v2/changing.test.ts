@@ -498,6 +498,22 @@ test("of several rows that are saved, a message names the one that somebody else
   expect(messages.map(({ message }) => message)).toEqual(['ID "2": The entity has changed']);
 });
 
+test("after a conflict, the fields whose next save replaces what somebody else has entered say so until then", async () => {
+  const { create, service, submit } = connect({ defaultBindingMode: "TwoWay" });
+  const fields = ["Name", "Price", "Size/Width"].map((path) =>
+    create({ text: `{${path}}` }).bindObject("/Products(1)"),
+  );
+  const marks = () => fields.map((field) => field.getBinding("text").getDataState().getMessages()[0]?.message);
+  await until(() => expect(fields.map((field) => field.getText())).toEqual(["P1", "1.50", "1"]));
+  await service.call("edit", "Products(1)", { Name: "Theirs", Size: { Width: 8, Height: 2 } });
+  for (const field of fields) field.setText("3");
+  await submit();
+  const replaced = (value: string) => expect.stringContaining(`“${value}”`);
+  await until(() => expect(marks()).toEqual([replaced("Theirs"), undefined, replaced("8")]));
+  await submit();
+  expect([marks(), (await service.call("edit", "Products(1)")).Name]).toEqual([Array(3).fill(undefined), "3"]);
+});
+
 test("what the service refuses of a new record is marked until it is corrected, if it names that", async () => {
   const { create, model, submit, service } = connect({ defaultBindingMode: "TwoWay" });
   await model.oMetadata.loaded();

@@ -330,6 +330,7 @@ export default class PendingChanges {
     if (!isOwn && (this.queued.isDelayed(key) || this.model.isLaundering(`/${key}`))) return false;
     const [stored, change] = [this.store.get(key), this.records[key]];
     if (!change || !stored) return true;
+    if (!isOwn) this.unseen.markReplaced(key, this.bases.listHidden(change, stored));
     this.bases.renew(change, stored);
     change.__metadata = { ...stored.__metadata };
     return true;

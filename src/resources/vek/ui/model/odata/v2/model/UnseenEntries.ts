@@ -42,6 +42,14 @@ export default class UnseenEntries {
     return this.find(key, Object.fromEntries(names.map((name) => [name, stored[name]])));
   }
 
+  /** The same after a conflict: the next save is meant to replace them, so its user has to see what they are. */
+  markReplaced(key: string, names: string[]): void {
+    // What leaves by itself says so already, and waits for its user.
+    if (!names.length || this.model._oHelpers.groups.leavesByItself(key)) return;
+    this.findReplaced(key, names);
+    for (const { found, steps } of this.listPending(key)) if (names.includes(steps[0])) found?.noteTold(0);
+  }
+
   note(change: Entity, path: string, write: Entry["write"]): void {
     const own = this.entries.get(change) ?? new Map<string, Entry>();
     this.entries.set(change, own);
