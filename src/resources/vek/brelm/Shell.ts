@@ -19,6 +19,7 @@ import getText from "./getText";
 import "./library";
 import LeaveQuestion from "./LeaveQuestion";
 import LossReport from "./LossReport";
+import noticeUpdate from "./noticeUpdate";
 import OpenApp from "./OpenApp";
 import offerReload from "./offerReload";
 import recover from "./recover";
@@ -173,6 +174,7 @@ export default class Shell {
     const component = vek.ui.component({ ...configuration, componentData }) as UIComponent;
     recovery.attempt = async () => (await recover(fileOf(app.component))) === "AGAIN";
     visit.own(() => delete recovery.attempt);
+    visit.own(noticeUpdate(app.component, component));
     page.addContent(new ComponentContainer({ height: "100%", component }));
     this.app = new OpenApp(app.title, shellHash.split(addressHash.get()).shellPart, component);
     visit.own(() => {

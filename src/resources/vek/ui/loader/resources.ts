@@ -38,7 +38,10 @@ function loadResource(source: string | LoadOptions, more?: LoadOptions): unknown
   const known = preloaded.get(name) as string | undefined;
   const convert = (text: string) => {
     const content = parse(text, options.dataType ?? typeOf(name), name);
-    if (isView(name, content)) preloaded.set(name, text);
+    if (isView(name, content) && !preloaded.has(name)) {
+      preloaded.set(name, text);
+      resources.onView?.(name);
+    }
     return content;
   };
   const fail = (error: unknown) => {
@@ -96,6 +99,9 @@ function parse(text: string, type: string, name: string): unknown {
 
 /** Files other than modules, and the texts that preload bundles bring. */
 const resources = {
+  /** Called when a view or fragment has come by itself, and not with all that belongs to it. */
+  onView: undefined as ((name: string) => void) | undefined,
+
   loadResource,
 
   getPreloaded: (name: string) => preloaded.get(name),
