@@ -1,6 +1,7 @@
 import Button from "vek/m/Button";
 import CheckBox from "vek/m/CheckBox";
 import Input from "vek/m/Input";
+import Link from "vek/m/Link";
 import MessageBox from "vek/m/MessageBox";
 import ObjectNumber from "vek/m/ObjectNumber";
 import ObjectStatus from "vek/m/ObjectStatus";
@@ -382,6 +383,16 @@ describe("keyboard", () => {
     expect(document.activeElement).toBe(after.getDomRef());
     await userEvent.keyboard("{Shift>}{Tab}{Tab}{/Shift}");
     expect(document.activeElement).toBe(before.getDomRef());
+  });
+
+  test("the arrow keys lead on from a link in a cell, too", async () => {
+    const template = new Link({ text: "{name}" });
+    const { table } = showGrid(50, { columns: [column("name", { template }), column("id")] });
+    cellAt(table, 0, 1).focus();
+    await userEvent.keyboard("{Enter}{ArrowDown}{Enter}{ArrowDown}{Enter}");
+    expect(document.activeElement?.textContent).toBe("n2");
+    await userEvent.keyboard("{ArrowRight}");
+    expect(focused()).toBe("4/3");
   });
 
   test("a cell with the focus tells what its control holds, and a text by itself", async () => {

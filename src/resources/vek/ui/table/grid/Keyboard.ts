@@ -11,6 +11,8 @@ type Action = (table: Table, cell: Cell) => unknown;
 type Actions = Record<string, Action | undefined>;
 
 const RESIZE_STEP = 16;
+const PRESSED = "a, button, [role=button], [role=link], [role=checkbox]";
+const SCROLLING_KEYS = ["Next", "Previous", "ArrowDown", "ArrowUp", "Home", "End", "PageDown", "PageUp"];
 
 const go =
   (rows: number, places: number): Action =>
@@ -121,7 +123,8 @@ export default class Keyboard {
       return;
     }
     if (event.isMarked()) return;
-    if (!isInControl) {
+    // What is only pressed has no use for them, and the browser would scroll its row away.
+    if (!isInControl || (SCROLLING_KEYS.includes(key) && event.target.matches(PRESSED))) {
       const actions = [(cell.index < 0 ? IN_HEADER : IN_ROW)[key], ANYWHERE[key]];
       if (!actions.some((action) => action && action(table, cell) !== false)) return;
     } else if (key === "Escape" || key === "F2") {
