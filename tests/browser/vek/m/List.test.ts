@@ -186,6 +186,22 @@ describe("bound rows", () => {
     await expect.poll(() => shown(list)).toBe("cba");
   });
 
+  test("where scrolling reads on, Tab passes the trigger, unless a page has failed to come", async () => {
+    const { list, binding } = bound("abc", { growing: true, growingThreshold: 1 });
+    const after = show(new Button({ text: "after" }));
+    const host = node(list).parentElement as HTMLElement;
+    Object.assign(host.style, { height: "40px", overflow: "auto" });
+    onTestFinished(() => host.removeAttribute("style"));
+    list.setGrowingScrollToLoad(true);
+    draw();
+    list.getItems()[0].focus();
+    await userEvent.keyboard("{Tab}");
+    expect([document.activeElement, shown(list)]).toEqual([after.getDomRef(), "a"]);
+    binding.fireEvent("dataReceived", { error: new Error("no connection") });
+    await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+    expect(document.activeElement).toBe(node(list, "trigger"));
+  });
+
   test("earlier entries that the user asks for come above the one that he was at", async () => {
     const settings = { growing: true, growingThreshold: 10, growingDirection: "Upwards" } as const;
     const { list } = bound("abcdefghijklmnopqrstuvwxyz", settings);

@@ -41,6 +41,7 @@ export default class ListGrowing {
   /** To the rows that are there: pages that failed to come aren't asked for until the user wants them again. */
   fitPages(): void {
     this.pages = Math.max(Math.ceil(this.list._oUpdates.count().actual / this.pageSize()), 1);
+    this.updateTrigger();
   }
 
   requestNewPage(): void {
@@ -78,6 +79,9 @@ export default class ListGrowing {
     dom.setText(list.getDomRef("triggerInfo") as HTMLElement, info);
     area.hidden = !list._oUpdates.hasMore;
     area.ariaBusy = list._oUpdates.isWaiting ? "true" : null;
+    // Tab would bring it into sight, where it reads on and is pushed away with the focus.
+    const isReachedByScrolling = list.getGrowingScrollToLoad() && !list._oUpdates.hasFailed;
+    (list.getDomRef("trigger") as HTMLElement).tabIndex = isReachedByScrolling ? -1 : 0;
   }
 
   onBeforeRendering(): void {
