@@ -294,6 +294,29 @@ test("a draft takes along the entities that it was given, also after a refusal",
   expect([context.getPath(), model.hasPendingChanges()]).toEqual(["/Suppliers(3)", false]);
 });
 
+test.each(["resetChanges", "remove"])("what was begun below a draft goes with it (%s)", async (way) => {
+  const { model, submit, requests } = connect();
+  await model.oMetadata.loaded();
+  const supplier = model.createEntry("/Suppliers", { properties: { Name: "Given up" } });
+  model.createEntry("Products", { context: supplier, properties: { Name: "Its product" } });
+  const other = model.createEntry("/Suppliers", { properties: { Name: "S3" } });
+  model.createEntry("Products", { context: other, properties: { Name: "P" } });
+  if (way === "remove") await outcome((callbacks) => model.remove("", { ...callbacks, context: supplier }));
+  else model.resetChanges([supplier.getPath()]);
+  await submit();
+  const sent = ['POST Suppliers {"Name":"S3"}', 'POST Suppliers(3)/Products {"Name":"P"}'];
+  expect([(await requests()).flat(2), model.hasPendingChanges()]).toEqual([sent, false]);
+});
+
+test("what was begun below an entity goes when that is deleted", async () => {
+  const { model, read, submit } = connect();
+  await read("/Suppliers(1)");
+  model.createEntry("/Suppliers(1)/Products", { properties: { Name: "Too late" } });
+  await outcome((callbacks) => model.remove("/Suppliers(1)", callbacks));
+  await submit();
+  expect(model.hasPendingChanges()).toBe(false);
+});
+
 test("forms that are bound to a draft's path, or below it, follow it when it is saved", async () => {
   const { create, model, submit, fatal } = connect();
   await model.oMetadata.loaded();

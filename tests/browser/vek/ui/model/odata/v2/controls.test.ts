@@ -87,9 +87,10 @@ test("what is half typed for a new record is discarded with it, and the record i
   const { model, requests, submit } = connect({ defaultBindingMode: "TwoWay" });
   await model.oMetadata.loaded();
   const context = model.createEntry("/Suppliers", { properties: { Name: "S3" } });
-  const input: Any = show(new Input({ value: "{Name}", models: model, bindingContexts: context }));
-  const type = async (text: string) => {
-    input.focus();
+  const showField = (bindingContexts: Any): Any => show(new Input({ value: "{Name}", models: model, bindingContexts }));
+  const input = showField(context);
+  const type = async (text: string, field = input) => {
+    field.focus();
     await userEvent.keyboard(`{Control>}a{/Control}${text}`);
   };
   await type("Three");
@@ -98,6 +99,11 @@ test("what is half typed for a new record is discarded with it, and the record i
   await type("Drei");
   model.resetChanges([context.getPath()]);
   input.destroy();
+  const other = model.createEntry("/Suppliers", { properties: { Name: "S4" } });
+  const product = showField(model.createEntry("Products", { context: other, properties: { Name: "P" } }));
+  await type("Its product", product);
+  model.resetChanges([other.getPath()]);
+  product.destroy();
   await submit();
   expect([model.hasPendingChanges(), await requests()]).toEqual([false, []]);
 });

@@ -24,7 +24,7 @@ export default class Drafts {
 
   constructor(
     private readonly model: ODataModel,
-    private readonly changes: Pick<PendingChanges, "records" | "queued">,
+    private readonly changes: Pick<PendingChanges, "records" | "queued" | "discard">,
     private readonly store: EntityStore,
     private readonly operations: Operations,
   ) {}
@@ -68,6 +68,22 @@ export default class Drafts {
     if (created.key.includes("/")) this.below.add(key);
     this.changes.queued.addSoon(key, () => model._processChange(key, change));
     return Object.assign(model.getContext(`/${key}`), { bCreated: true });
+  }
+
+  /** What is drafted below an entity that is no more could never be stored, and each save would fail. */
+  dropBelow(key: string): void {
+    for (const below of this.keysBelow(key)) this.changes.discard(below);
+  }
+
+  /** The keys of what goes when a draft is given up. */
+  goingWith(key: string): string[] {
+    const isDraft = !!this.changes.records[key]?.__metadata.created;
+    return isDraft ? this.keysBelow(key).flatMap((below) => [below, ...this.goingWith(below)]) : [];
+  }
+
+  private keysBelow(key: string): string[] {
+    const placeOf = (below: string): string | undefined => this.changes.records[below]?.__metadata.created?.key;
+    return [...this.below].filter((below) => placeOf(below)?.startsWith(`${key}/`));
   }
 
   /** Drafts below one that has been created go to its own key. */

@@ -241,6 +241,7 @@ export default class Outcomes {
     if (request.method === "DELETE") {
       const edited = Object.keys(this.changes.records).filter((one) => this.store.owners.of(one).includes(key));
       this.drop(key);
+      this.changes.drafts.dropBelow(key);
       this.conflicts.followOwner(edited);
     } else if (request.data) {
       const { __metadata: _, ...members } = request.data;

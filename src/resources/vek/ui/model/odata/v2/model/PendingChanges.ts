@@ -222,7 +222,8 @@ export default class PendingChanges {
 
   /** Discards the changes of the given entities and properties, or all. */
   reset(paths?: string[]): void {
-    const givenUp = paths?.map((path) => this.addressOf(path));
+    const addresses = paths?.map((path) => this.addressOf(path));
+    const givenUp = addresses?.flatMap((address) => [address, ...this.drafts.goingWith(address)]);
     const concerns = (path: string, context?: MaybeContext) => {
       if (!givenUp) return true;
       const address = this.addressOf(path, context);
@@ -371,7 +372,7 @@ export default class PendingChanges {
   /** Gives up an entity's change, and what is queued for it. */
   discard(key: string): void {
     const { groupId } = this.groups.of(key);
-    this.remove(key);
+    if (this.remove(key)?.__metadata.created) this.drafts.dropBelow(key);
     this.model.oMetadata.loaded().then(() => this.queue.takeBack(key, groupId));
   }
 }
