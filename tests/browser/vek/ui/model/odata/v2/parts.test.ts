@@ -198,16 +198,21 @@ test("an order's save that leaves late, and has no answer then, holds up no othe
   expect(await stored("Suppliers(1)")).toMatchObject({ Opens: "PT01H00M00S" });
 });
 
-test("where nobody knows what belongs to what, the second save goes through", async () => {
-  const { model, read, submit, service } = connect();
-  await service.call("addUp");
-  await Promise.all([read("/Products(1)"), read("/Suppliers(1)")]);
-  model.setProperty("/Products(1)/Name", "Nuts");
-  model.setProperty("/Suppliers(1)/Name", "Mine");
-  await submit();
-  await submit();
-  expect(model.hasPendingChanges()).toBe(false);
-});
+test.each([
+  ["before", ["Products(1)", "Suppliers(1)"]],
+  ["before and behind", ["Products(1)", "Suppliers(1)", "Products(2)"]],
+])(
+  "where nobody knows what belongs to what, the second save goes through, with items %s their order",
+  async (_, keys) => {
+    const { model, read, submit, service } = connect();
+    await service.call("addUp");
+    await Promise.all(["/Products", "/Suppliers(1)"].map((path) => read(path)));
+    for (const key of keys) model.setProperty(`/${key}/Name`, "Mine");
+    await submit();
+    await submit();
+    expect(model.hasPendingChanges()).toBe(false);
+  },
+);
 
 test.each([{}, { useBatch: false }, { refreshAfterChange: false }])(
   "after its items were saved, an order shows its new total, and can be saved: %o",

@@ -34,12 +34,20 @@ export default class OwnConflicts {
     if (isUnchanged) verdict.unchanged.push(request);
     else verdict.isOfOthers = true;
     if (verdict.open.size || verdict.isOfOthers) return;
-    for (const one of verdict.unchanged) {
-      const earlier = changeSet.slice(0, changeSet.indexOf(one)).flatMap(({ key }) => key ?? []);
+    const keys = changeSet.flatMap(({ key }) => key ?? []);
+    for (const one of keys.filter((key) => verdict.unchanged.some((request) => request.key === key))) {
+      const earlier = keys.slice(0, keys.indexOf(one));
+      // If an item before the order has done it, so would those behind it.
+      const sets = earlier.map(setOf).filter((set) => set !== setOf(one));
       // An order belongs to none of its items, whatever an action between them has done.
-      const above = this.owners.of(one.key as string);
-      const below = earlier.filter((key) => !above.includes(key));
-      this.owners.note(below, one.key as string);
+      const above = [one, ...this.owners.of(one)];
+      const below = keys.filter((key) => earlier.includes(key) || sets.includes(setOf(key)));
+      this.owners.note(
+        below.filter((key) => !above.includes(key)),
+        one,
+      );
     }
   }
 }
+
+const setOf = (key: string): string => key.split("(")[0];
