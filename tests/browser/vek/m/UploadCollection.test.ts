@@ -174,7 +174,9 @@ const filesAt = (path: string) => ({
 
 /** Two orders, each with a file, at a collection that shows those of the first. */
 function ordersWith(settings: object) {
-  const model = new JSONModel({ orders: ["a.txt", "b.txt"].map((name) => ({ files: [{ id: "1", name }] })) });
+  const model = new JSONModel({
+    orders: ["a.txt", "b.txt"].map((name, index) => ({ title: `Order ${index}`, files: [{ id: "1", name }] })),
+  });
   const collection = show(new UploadCollection({ items: filesAt("files"), ...settings }).setModel(model));
   collection.bindElement("/orders/0");
   draw();
@@ -210,6 +212,29 @@ test("files that wait for their upload stay with their record, and are sent once
   collection.bindElement("/orders/0");
   expect(namesIn(collection)).toEqual(["other.txt", "a.txt", "late.txt"]);
 });
+
+test.each(["is taken", "fails"])(
+  "a photo that %s once the next order is shown stays with its own, and is told of",
+  async (what) => {
+    const { collection, sent, uploader } = ordersWith({});
+    const tell = vi.spyOn(MessageBox, "error").mockImplementation(() => {});
+    const file = new File([], "photo.jpg");
+    const choose = () => uploader.fireChange({ files: [file] });
+    const input = uploader._getFileInput();
+    input?.addEventListener("click", (event) => event.preventDefault());
+    input?.click();
+    if (what === "fails") choose();
+    collection.bindElement("/orders/1");
+    if (what === "fails") uploader.fireUploadComplete({ file, success: false });
+    else choose();
+    expect([namesIn(collection), sent.splice(0).length]).toEqual([["b.txt"], what === "fails" ? 1 : 0]);
+    await expect.poll(() => tell.mock.calls).toEqual([["Order 0: photo.jpg", { title: "Not saved" }]]);
+    collection.bindElement("/orders/0");
+    expect(namesIn(collection)).toEqual(["photo.jpg", "a.txt"]);
+    collection.upload();
+    expect(sent).toEqual(["photo.jpg"]);
+  },
+);
 
 test.each(["a context", "a path"])("a file on its way is listed with its record alone, known by %s", (how) => {
   const { collection, uploader } = ordersWith({});

@@ -1,3 +1,4 @@
+import MessageBox from "vek/m/MessageBox";
 import UploadCollection from "vek/m/UploadCollection";
 import UploadCollectionItem from "vek/m/UploadCollectionItem";
 import JSONModel from "vek/ui/model/json/JSONModel";
@@ -30,6 +31,9 @@ export default class AttachmentWalk {
   private readonly host = document.body.appendChild(document.createElement("div"));
   private readonly story: string[] = [];
   private readonly faults: string[] = [];
+  /** What has failed out of sight, until the user is told. */
+  private readonly untold = new Set<string>();
+  private readonly tellUser = MessageBox.error;
   private order = 0;
   private count = 0;
 
@@ -56,6 +60,9 @@ export default class AttachmentWalk {
     });
     this.collection.attachUploadTerminated((event) => this.chosen.delete(event.getParameter("fileName")));
     this.collection.attachFileDeleted((event) => this.store(this.order, [], event.getParameter("item").getFileName()));
+    MessageBox.error = (message) => {
+      for (const line of String(message).split("\n")) this.untold.delete(line);
+    };
     this.network.connect({ handle: () => ({ status: 201 }) }, { onCarriedOut: () => () => {}, onFailed() {} });
     this.network.slowDown();
   }
@@ -82,9 +89,7 @@ export default class AttachmentWalk {
     const { collection, network, order } = this;
     switch (step.do) {
       case "open":
-        this.order = step.order;
-        collection.bindElement(`/orders/${step.order}`);
-        return `order ${step.order} is opened`;
+        return this.open(step.order);
       case "read":
         this.list(order);
         return `the files of order ${order} are read`;
@@ -93,10 +98,18 @@ export default class AttachmentWalk {
       case "choose a new version": {
         const replaced = collection.getItems().find((item) => item.getDocumentId() && collection._oFileRows.of(item));
         if (!replaced) return undefined;
-        // The browser would open its chooser.
-        collection._oUploads.uploader?._getFileInput()?.addEventListener("click", (event) => event.preventDefault());
-        collection.openFileDialog(replaced);
+        this.openChooser(replaced);
         return this.choose(replaced.getFileName());
+      }
+      case "take a photo": {
+        this.openChooser();
+        const opened = this.open(step.next);
+        const taken = this.choose();
+        if (order === step.next) return taken;
+        const file = [...this.chosen.values()].at(-1);
+        Object.assign(file ?? {}, { order, isSent: false, hasFailed: true });
+        this.untold.add(`${order}: new ${this.count}.txt`);
+        return `${opened}, while "new ${this.count}.txt" is taken for order ${order}`;
       }
       case "upload":
         collection.upload();
@@ -113,6 +126,20 @@ export default class AttachmentWalk {
       case "remove":
         return this.remove(step.row);
     }
+  }
+
+  private open(order: number): string {
+    this.order = order;
+    this.collection.bindElement(`/orders/${order}`);
+    return `order ${order} is opened`;
+  }
+
+  private openChooser(toReplace?: UploadCollectionItem): void {
+    // The browser would open its own.
+    this.collection._oUploads.uploader
+      ?._getFileInput()
+      ?.addEventListener("click", (event) => event.preventDefault(), { once: true });
+    this.collection.openFileDialog(toReplace);
   }
 
   private choose(replaces?: string): string {
@@ -148,6 +175,7 @@ export default class AttachmentWalk {
     if (replaced !== file.replaces) this.faults.push(`"${name}" is said to replace "${replaced}"`);
     if (hasArrived) this.chosen.delete(name);
     else Object.assign(file, { isSent: false, hasFailed: true });
+    if (!hasArrived && order !== this.order) this.untold.add(`${order}: ${name}`);
     if (hasArrived) this.store(order, [name], replaced);
   }
 
@@ -189,11 +217,13 @@ export default class AttachmentWalk {
       if (row && Boolean(hasFailed) !== row.textContent?.includes("Not saved"))
         this.faults.push(`"${name}" does${hasFailed ? " not" : ""} look as if it had failed`);
     }
+    for (const name of this.untold) this.faults.push(`nobody has told the user of "${name}"`);
     const count = this.host.querySelector(".vekMTitle")?.textContent;
     if (!count?.includes(`(${shown.length})`)) this.faults.push(`${shown.length} files are "${count}"`);
   }
 
   private async end(): Promise<void> {
+    MessageBox.error = this.tellUser;
     this.collection.destroy();
     vek.ui.getCore().getUIArea(this.host)?.destroy();
     this.host.remove();

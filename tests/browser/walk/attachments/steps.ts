@@ -5,6 +5,8 @@ export type Step = { isHasty?: boolean } & (
   /** The files of the order that is shown have been asked for, and come now. */
   | { do: "read" }
   | { do: "choose" | "choose a new version" }
+  /** The next order comes while the user takes a photo. */
+  | { do: "take a photo"; next: number }
   | { do: "upload" }
   | { do: "answer"; which: "first" | "last" }
   | { do: "fail" }
@@ -19,6 +21,7 @@ export function drawSteps(seed: number): Step[] {
     () => ({ do: "read" }),
     () => ({ do: pick(["choose", "choose", "choose a new version"]) }),
     () => ({ do: pick(["choose", "upload"]) }),
+    () => ({ do: "take a photo", next: pick([0, 1, 2]) }),
     () => ({ do: "answer", which: pick(["first", "last"]) }),
     () => ({ do: pick(["fail", "upload"]) }),
     () => ({ do: "remove", row: pick([0, 1, 2]) }),

@@ -30,9 +30,10 @@ export default class OwnFiles {
     return this.records.get(item)?.isShown() ?? true;
   }
 
-  /** For files that have just been chosen. */
-  add(items: Item[]): void {
+  /** @param record For which they have been chosen; by default that which is shown. */
+  add(items: Item[], record?: ReturnType<typeof rememberRecord>): void {
     this.putApart(items);
+    if (record) for (const item of items) this.records.set(item, record);
     this.show();
   }
 

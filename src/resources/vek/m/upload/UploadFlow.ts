@@ -9,6 +9,8 @@ import UploadCollectionItem from "../UploadCollectionItem";
 import type UploadCollectionParameter from "../UploadCollectionParameter";
 import fileNotes, { type FileNote } from "./fileNotes";
 import OwnFiles from "./OwnFiles";
+import rememberRecord from "./rememberRecord";
+import UnseenFailures from "./UnseenFailures";
 
 type Item = UploadCollectionItem;
 
@@ -19,6 +21,8 @@ export default class UploadFlow {
   private waiting: FileUploader[] = [];
   /** The file for which a new version is being chosen. */
   private toReplace?: FileNote;
+  /** That for which files are being chosen: until a photo is taken, the page may have gone on to the next one. */
+  private record?: ReturnType<typeof rememberRecord> & { name: string };
   /** The uploader that had the focus makes way at the next drawing. */
   private owesFocus = false;
   private uploaderCount = 0;
@@ -26,9 +30,11 @@ export default class UploadFlow {
   /** The names of the request headers that carry a request's number, and its mark. */
   private readonly headers: { number: string; mark: string };
   readonly files: OwnFiles;
+  private readonly failures: UnseenFailures;
 
   constructor(private readonly collection: UploadCollection) {
     this.files = new OwnFiles(collection);
+    this.failures = new UnseenFailures(collection);
     const now = Date.now();
     this.headers = { number: `requestId${now}`, mark: `fileNameRequestId${now}` };
   }
@@ -67,8 +73,12 @@ export default class UploadFlow {
   }
 
   private createUploader(): FileUploader {
-    const id = `${this.collection.getId()}-${++this.uploaderCount}-uploader`;
+    const { collection } = this;
+    const id = `${collection.getId()}-${++this.uploaderCount}-uploader`;
     const uploader = new FileUploader(id, { buttonOnly: true, icon: "vek-icon://add" })._asOwnPart();
+    uploader._beforeChoice = () => {
+      this.record = { ...rememberRecord(collection), name: this.failures.nameRecordOf(collection) };
+    };
     const withItem = (step: (item: Item, event: VekEvent) => void) => (event: VekEvent) => {
       const item = this.files.underWay.find(({ _oUpload }) => _oUpload?.file === event.getParameter("file"));
       if (item) step.call(this, item, event);
@@ -76,7 +86,7 @@ export default class UploadFlow {
     for (const name of Object.keys(fileChecks.events)) {
       uploader.attachEvent(name, (event: VekEvent) => {
         this.endReplacing();
-        this.collection.fireEvent(name, event.getParameters());
+        collection.fireEvent(name, event.getParameters());
       });
     }
     return uploader
@@ -108,23 +118,28 @@ export default class UploadFlow {
   private take(uploader: FileUploader, files: File[]): void {
     const { collection } = this;
     const isInstant = collection.getInstantUpload();
-    const replaced = this.toReplace;
-    this.toReplace = undefined;
+    const { record, toReplace: replaced } = this;
+    const isLate = record && !record.isShown();
+    this.record = this.toReplace = undefined;
     const items = files.map((file) => {
       const item = new UploadCollectionItem().setFileName(file.name);
       item._status = "pending";
-      item._oUpload = { file, uploader, replaced, isInstant };
+      item._oUpload = { file, uploader, replaced, isInstant, hasFailed: isLate };
       return item;
     });
     uploader.clear();
     // Whoever chooses a file once more need not take out the one that has failed.
-    for (const item of this.files.failed) {
+    for (const item of isLate ? [] : this.files.failed) {
       if (files.some((file) => isSame(file, item._oUpload?.file))) item._oUpload = undefined;
     }
-    this.files.add(items);
+    this.files.add(items, isLate ? record : undefined);
     if (!isInstant) {
       this.waiting.push(uploader);
       this.owesFocus = true;
+    }
+    if (isLate) {
+      for (const { name } of files) this.failures.add(record.name, name);
+      return;
     }
     collection.fireChange({ files });
     if (isInstant && !collection.bIsDestroyed) this.send(items);
@@ -193,7 +208,10 @@ export default class UploadFlow {
       item,
       replacedItem,
     });
-    if (!collection.bIsDestroyed) this.releaseUploaders();
+    if (collection.bIsDestroyed) return;
+    this.releaseUploaders();
+    const isSeen = this.files.isOfShownRecord(item) && collection.getDomRef()?.checkVisibility();
+    if (!hasArrived && !isStopped && !isSeen) this.failures.add(this.failures.nameRecordOf(item), item.getFileName());
   }
 
   /** As it is listed now, or else as it was. */

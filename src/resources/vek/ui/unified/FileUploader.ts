@@ -40,6 +40,10 @@ interface FileUploader extends Declared<typeof FileUploader> {
   /** Those of the chosen files that have been sent and have not arrived. */
   _oFailed: WeakSet<File>;
   _oArrived: WeakSet<File>;
+  /** While the user chooses, which may take as long as a photo: whether the present record is still on show. */
+  _isStillMeant?: () => boolean;
+  /** For an owner that has its own idea of what the files are for. */
+  _beforeChoice?: () => void;
   /** The running uploads, each with its file and the headers that it carries. */
   _oRunning: Map<AbortController, { file: File; headers: Pair[] }>;
 }
@@ -128,8 +132,15 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
       if (!input) return;
       // A drawing may replace the input while its chooser is open; the answer then still comes to the old one.
       input.addEventListener("change", () => this.bIsDestroyed || this._takeChoice(input));
-      input.addEventListener("cancel", () => this.fireCancel());
-      input.addEventListener("click", (event) => event.stopPropagation());
+      input.addEventListener("cancel", () => {
+        this._isStillMeant = undefined;
+        this.fireCancel();
+      });
+      input.addEventListener("click", (event) => {
+        event.stopPropagation();
+        this._isStillMeant = rememberRecord(this);
+        this._beforeChoice?.();
+      });
     },
 
     _createField() {
@@ -185,17 +196,23 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
         if (objection) this.fireEvent(objection, { fileName: file.name, file });
         return objection;
       });
-      this._holdFiles(refused.length > 0 ? [] : files);
-      if (this._aFiles.length === 0) return;
+      const isMeant = this._isStillMeant ?? rememberRecord(this);
+      this._isStillMeant = undefined;
+      const taken = refused.length > 0 ? [] : files;
+      const isLate = taken.length > 0 && !isMeant();
+      if (isLate) {
+        for (const file of taken) this._oFailed.add(file);
+        sentChanges.losses.fireEvent("loss", { entries: taken.map(({ name }) => name).join(", ") });
+      }
+      this._holdFiles(taken, isMeant);
+      if (isLate || taken.length === 0) return;
       this.fireChange({ files });
       if (this.getUploadOnChange() && !this.bIsDestroyed) this.upload();
     },
 
-    _holdFiles(files: File[]): void {
-      const others = this._aChoices.filter(({ isMeant }) => !isMeant());
-      // Only where the binding names the destination is it the record's. Otherwise the app says where a file goes.
-      const isMeant = isBound(this) ? shownRecords.rememberContexts(this) : () => true;
-      this._aChoices = files.length > 0 ? [...others, { files, isMeant }] : others;
+    _holdFiles(files: File[], isMeant: () => boolean): void {
+      const others = isMeant() ? this._aChoices.filter((choice) => !choice.isMeant()) : this._aChoices;
+      this._aChoices = files.length > 0 ? [{ files, isMeant }, ...others] : others;
       this._showChoice();
     },
 
@@ -217,7 +234,8 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
 
     /** Forgets the chosen files. */
     clear<This>(this: This): This {
-      (this as FileUploader)._holdFiles([]);
+      const uploader = this as FileUploader;
+      uploader._holdFiles([], rememberRecord(uploader));
       return this;
     },
 
@@ -286,6 +304,10 @@ EnabledPropagator.call(FileUploader.prototype);
 function chooseByKey(this: FileUploader, event: ControlEvent): void {
   if (!(event.originalEvent as KeyboardEvent | undefined)?.repeat) this.onclick(event);
 }
+
+/** Only where the binding names the destination is it the record's. Otherwise the app says where a file goes. */
+const rememberRecord = (uploader: FileUploader): (() => boolean) =>
+  isBound(uploader) ? shownRecords.rememberContexts(uploader) : () => true;
 
 function isBound(uploader: FileUploader): boolean {
   const parameters = [...uploader.getParameters(), ...uploader.getHeaderParameters()];

@@ -1,5 +1,6 @@
 import "vek/m/library";
 import type { VekEvent } from "vek/ui/base/Event";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import FileUploader from "vek/ui/unified/FileUploader";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -46,4 +47,23 @@ test("each press opens the chooser once, by mouse and by key", async () => {
   expect(open).toHaveBeenCalledTimes(2);
   await userEvent.keyboard(" ");
   expect(open).toHaveBeenCalledTimes(3);
+});
+
+test("a file that is chosen once the next record is shown isn't sent there, and is marked with its own", async () => {
+  const change = vi.fn();
+  const model = new JSONModel([{ url: "/a" }, { url: "/b" }]);
+  const uploader = show(new FileUploader({ uploadUrl: "{url}", uploadOnChange: true, change }).setModel(model));
+  const look = () => [uploader.getValue(), uploader._getField()?.getProperty("valueState")];
+  uploader.bindElement("/0");
+  const input = uploader._getFileInput() as HTMLInputElement;
+  input.addEventListener("click", (event) => event.preventDefault());
+  input.click();
+  uploader.bindElement("/1");
+  const choice = new DataTransfer();
+  choice.items.add(new File(["text"], "photo.jpg"));
+  input.files = choice.files;
+  input.dispatchEvent(new Event("change"));
+  expect([change.mock.calls.length, look()]).toEqual([0, ["", "None"]]);
+  uploader.bindElement("/0");
+  expect(look()).toEqual(["photo.jpg", "Error"]);
 });
