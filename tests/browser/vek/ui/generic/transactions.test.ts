@@ -187,6 +187,23 @@ test("leaving a field saves the draft and reads what the service recomputes; ref
   await expect.poll(since).toEqual(["promise,valueChange", "promise,validationMessage", "promise"]);
 });
 
+test.each([
+  ["chosen from the value help", "{F4}", () => page.getByText("Nordhavn Steel").click()],
+  ["typed and entered", "S-1010{Enter}", () => {}],
+])("what follows from a value that was %s comes while its user stays in the field", async (_how, keys, choose) => {
+  const { model, application, draft } = startApplication();
+  const [supplier, name] = ["SupplierID", "SupplierName"].map((id) => new SmartField({ value: `{${id}}` }));
+  const view = new View({ content: [supplier, name] });
+  show(view.setModel(model).setBindingContext(await draft(20452)));
+  application.registerView(view);
+  await expect.poll(() => name.getDomRef()?.textContent).toBe("Brisa Polymers");
+  await userEvent.tripleClick(supplier.getFocusDomRef() as Element);
+  await userEvent.keyboard(keys);
+  await choose();
+  await expect.poll(() => name.getDomRef()?.textContent).toBe("Nordhavn Steel");
+  expect(supplier.getDomRef()?.contains(document.activeElement)).toBe(true);
+});
+
 test("what is being typed when the page goes on to the next draft is saved in its own", async () => {
   const { model, application, service, draft } = startApplication();
   const [context, other] = [await draft(20391), await draft(20417)];

@@ -28,7 +28,7 @@ export default class Intake {
         let written: string[] = [];
         this.attempt(() => {
           written = this.store(entered);
-          reportLeftGroups(field.getInnerControls()[0]);
+          reportLeftGroups(field);
         });
         return written;
       },
@@ -75,8 +75,9 @@ export default class Intake {
     this.check.replace();
     this.attempt(() => {
       const entered = editor.read();
-      if (entered instanceof Promise) this.storeLater(entered);
-      else this.store(entered);
+      if (entered instanceof Promise) return this.storeLater(entered);
+      this.store(entered);
+      if (this.field.getDomRef()?.contains(document.activeElement)) reportLeftGroups(this.field);
     });
   }
 
