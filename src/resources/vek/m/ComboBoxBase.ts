@@ -10,6 +10,7 @@ import type { AccessibilityInfo } from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Device from "vek/ui/Device";
 import type DataState from "vek/ui/model/DataState";
+import type ListBinding from "vek/ui/model/ListBinding";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
@@ -144,7 +145,11 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     },
 
     updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {
+      const items = this.getBinding<ListBinding>("items");
+      const context = items?.getContext();
       base.updateBindingContext.apply(this, args);
+      // The other record has items of its own.
+      if (items?.isRelative() && items.getContext() !== context) this._oLoading.leave();
       this._dropKeptText();
       unshownKeys.mark(this);
     },

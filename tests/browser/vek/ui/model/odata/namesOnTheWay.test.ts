@@ -92,10 +92,16 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
     expect(field.getValueState()).not.toBe("Error");
   });
 
+  const leaveRecord = (form: Any) => form.bindElement("text>/1").bindElement(record.replace("1", "2"));
+
   test.each([
-    ["its record is left", (form: Any) => form.bindElement("text>/1").bindElement(record.replace("1", "2"))],
-    ["its box is destroyed", (form: Any) => form.destroy()],
-  ])("a save waits for the key of a name that is stored beside it, and takes it along, if %s", async (_, leave) => {
+    ["its record is left", leaveRecord, `/${SETS[list]}`],
+    ["its record, which has choices of its own, is left", leaveRecord, list],
+    ["its box is destroyed", (form: Any) => form.destroy(), `/${SETS[list]}`],
+  ])("a save waits for the key of a name that is stored beside it, and takes it along, if %s", async (...given) => {
+    const [, leave, path] = given;
+    // The first supplier has the second product, and not the third.
+    const [key, text] = path === "Products" ? ["2", "P2"] : ["3", NAMES[list]];
     const { model, service, requests } = connect();
     const texts = new JSONModel([{ x: "" }, { x: "" }]);
     const [field, name] = [new ComboBox({ value: "{text>x}", selectedKey: "{Name}" }), new Input({ value: "{Name}" })];
@@ -103,15 +109,15 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
     form.bindElement("text>/0");
     await until(() => expect(name.getValue()).not.toBe(""));
     await service.holdAll(`${SETS[list]}?$skip`);
-    form.addItem(field.bindItems(itemsAt(list)));
+    form.addItem(field.bindItems({ ...itemsAt(list), path }));
     draw();
-    await userEvent.fill(field.getFocusDomRef() as Element, NAMES[list]);
+    await userEvent.fill(field.getFocusDomRef() as Element, text);
     await userEvent.tab();
     leave(form);
     const saved = saveWith(model);
     await service.release();
     expect(await saved).toBe("saved");
-    expect(JSON.stringify(await requests())).toMatch(/(MERGE|PATCH) [^ ]*1.*Name..:..3/);
+    expect(JSON.stringify(await requests())).toMatch(new RegExp(`(MERGE|PATCH) [^ ]*1.*Name..:..${key}`));
   });
 
   describe("a name that is entered before the items have come, and whose record is left at once", () => {
