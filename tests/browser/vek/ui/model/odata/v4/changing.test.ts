@@ -421,6 +421,18 @@ test.each(["whatever ETag it gets by that", "where there are no ETags"])(
   },
 );
 
+test("where nobody knows who belongs to a team, the second save of both goes through", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  await service.call("addUp");
+  const list = create(employees());
+  const team = create({ text: "{Name}" }).bindObject("/TEAMS('T1')");
+  await until(() => expect([textsOf(list).length, team.getText()]).toEqual([6, "Team T1"]));
+  for (const one of [list.getRows()[0], team, list.getRows()[1]]) one.setText("Mine");
+  await model.submitBatch("edit");
+  await model.submitBatch("edit");
+  expect([model.hasPendingChanges(), (await service.call("edit", "EMPLOYEES('2')")).Name]).toEqual([false, "Mine"]);
+});
+
 test("what was asked of a team before a save of its members, and comes after it, takes nothing back", async () => {
   const { create, service, model, messages, requests } = connect({ updateGroupId: "edit" });
   await service.call("addUp");

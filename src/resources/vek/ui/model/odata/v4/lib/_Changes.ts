@@ -309,6 +309,7 @@ export default class Changes {
     this.owners.renew(owners);
     return this.conflicts.renew(url).then(
       (fresh) => {
+        if (fresh["@odata.etag"] !== this.open.eTagFor(conflicting)) this.requestor.order.noteOthers(failure);
         this.layAll(conflicting, fresh);
         this.unseen.markReplaced(conflicting);
         this.open.goOnAfter(conflicting);
