@@ -13,13 +13,13 @@ import sentChanges from "vek/ui/model/sentChanges";
 import Lifetime from "vek/ui/util/Lifetime";
 import log from "vek.util.log";
 import AddressGuard from "./AddressGuard";
+import AppUpdate from "./AppUpdate";
 import Container from "./Container";
 import catalog, { type Application } from "./catalog";
 import getText from "./getText";
 import "./library";
 import LeaveQuestion from "./LeaveQuestion";
 import LossReport from "./LossReport";
-import noticeUpdate from "./noticeUpdate";
 import OpenApp from "./OpenApp";
 import offerReload from "./offerReload";
 import recover from "./recover";
@@ -172,9 +172,9 @@ export default class Shell {
     const componentData = componentDataOf(params, app);
     sentChanges.beginApp();
     const component = vek.ui.component({ ...configuration, componentData }) as UIComponent;
-    recovery.attempt = async () => (await recover(fileOf(app.component))) === "AGAIN";
+    const update = visit.own(new AppUpdate(app.component, component));
+    recovery.attempt = async () => !(await update.offer()) && (await recover(fileOf(app.component))) === "AGAIN";
     visit.own(() => delete recovery.attempt);
-    visit.own(noticeUpdate(app.component, component));
     page.addContent(new ComponentContainer({ height: "100%", component }));
     this.app = new OpenApp(app.title, shellHash.split(addressHash.get()).shellPart, component);
     visit.own(() => {
