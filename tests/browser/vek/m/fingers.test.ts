@@ -1,14 +1,20 @@
 import Button from "vek/m/Button";
 import Input from "vek/m/Input";
+import List from "vek/m/List";
+import type ListBase from "vek/m/ListBase";
 import RangeSlider from "vek/m/RangeSlider";
 import RatingIndicator from "vek/m/RatingIndicator";
 import ScrollContainer from "vek/m/ScrollContainer";
 import Slider from "vek/m/Slider";
+import StandardListItem from "vek/m/StandardListItem";
+import StandardTreeItem from "vek/m/StandardTreeItem";
 import Switch from "vek/m/Switch";
 import Text from "vek/m/Text";
+import Tree from "vek/m/Tree";
 import VBox from "vek/m/VBox";
 import type Control from "vek/ui/core/Control";
 import Splitter from "vek/ui/layout/Splitter";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import { expect, test, vi } from "vitest";
 import { finger } from "../../finger";
 import { show } from "../../show";
@@ -116,6 +122,38 @@ test("who presses a field or a button means that one, though what is above them 
   await vi.waitFor(() => expect(pressed).toEqual(["One"]));
   expect(document.activeElement).toBe(inputs[0].getFocusDomRef());
 });
+
+const ROW = { title: "{name}" };
+test.each<[string, (settings: object) => ListBase, template: object, gone: string, left: string[]]>([
+  [
+    "a tree, whose rows stay in their places",
+    (settings) => new Tree(settings),
+    { template: new StandardTreeItem(ROW) },
+    "a",
+    [],
+  ],
+  [
+    "a list that has lost the pressed row",
+    (settings) => new List(settings),
+    { template: new StandardListItem(ROW) },
+    "b",
+    [],
+  ],
+  ["a list", (settings) => new List(settings), { template: new StandardListItem(ROW) }, "a", ["b"]],
+])(
+  "who ticks a row while others come and go never ticks another one: %s",
+  async (_, create, template, gone, ticked) => {
+    const model = new JSONModel(["a", "b", "c", "d"].map((name) => ({ name })));
+    const list = show(create({ mode: "MultiSelect", items: { path: "/", key: "name", ...template } }).setModel(model));
+    const names = () => list.getItems().map((item: Any) => item.getTitle());
+    const isGone = () => list.$().text() === names().join("") && !names().includes(gone);
+    const rows = model.getData().filter(({ name }: { name: string }) => name !== gone);
+    list.attachBrowserEvent("touchstart", () => setTimeout(() => model.setData(rows)));
+    await finger(list.getItems()[1].getModeControl()?.getDomRef() as Element, [], { rest: [isGone, isGone] });
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(list.getSelectedContexts().map((context) => context.getProperty("name"))).toEqual(ticked);
+  },
+);
 
 test("a finger in a glove, which goes a little way, presses", async () => {
   const press = vi.fn();

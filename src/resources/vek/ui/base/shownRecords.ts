@@ -48,13 +48,15 @@ const shownRecords = {
     };
   },
 
-  /** For a press on the object. @returns Tells whether it still stands for the records whose contexts it has now. */
-  rememberContexts(object: ManagedObject | undefined): () => boolean {
-    const contextsNow = () => object?._getPropertiesToPropagate().oBindingContexts ?? {};
+  /**
+   * For a press on the object.
+   * @returns Tells whether it still stands for the records whose contexts it has now, or another one does in its place.
+   */
+  rememberContexts(object: ManagedObject | undefined): (present?: ManagedObject | null) => boolean {
     const at = (context: MaybeContext) => ({ key: shownRecords.behind(context), context });
-    const before = Object.entries(contextsNow()).map(([name, context]) => ({ name, record: at(context) }));
-    return () => {
-      const now = contextsNow();
+    const before = Object.entries(contextsOf(object)).map(([name, context]) => ({ name, record: at(context) }));
+    return (present = object) => {
+      const now = contextsOf(present);
       return before.every(({ name, record }) => !record.key || shownRecords.isStill(record, at(now[name])));
     };
   },
@@ -85,5 +87,13 @@ const shownRecords = {
     return parent && "_isTyping" in parent && name?.startsWith("_") ? shownRecords.wholeOf(parent as Part) : part;
   },
 };
+
+/** A part without an aggregation, such as a row's box, keeps the contexts that it began with. The whole has the present ones. */
+function contextsOf(object?: ManagedObject | null): Record<string, MaybeContext> {
+  if (!object) return {};
+  const contexts = object._getPropertiesToPropagate().oBindingContexts;
+  const { oParent: whole, sParentAggregationName: name, oBindingContexts: own } = object;
+  return whole && !name ? { ...contexts, ...contextsOf(whole), ...own } : contexts;
+}
 
 export default shownRecords;

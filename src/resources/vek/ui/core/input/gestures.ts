@@ -25,8 +25,8 @@ interface Press {
   x: number;
   y: number;
   element: Element | undefined;
-  /** Tells whether the element still stands for the record that it was pressed on. */
-  isOnRecord: () => boolean;
+  /** Tells whether the element still stands for the record that it was pressed on, or another one does in its place. */
+  isStill: (present?: Element | null) => boolean;
   canTap: boolean;
 }
 
@@ -62,10 +62,15 @@ function begin(start: ControlEvent, { clientX, clientY }: TouchPoint | ControlEv
     x: clientX,
     y: clientY,
     element,
-    isOnRecord: shownRecords.rememberContexts(element),
+    isStill: shownRecords.rememberContexts(element),
     canTap: !start.button,
   };
   return press;
+}
+
+/** A "Delete" that was pressed on one record must not hit another that has come under the finger. */
+function isOnRecord({ element, isStill }: Press, target: HTMLElement): boolean {
+  return element?.bIsDestroyed ? isStill(ElementRegistry.closest(target) ?? null) : isStill();
 }
 
 function onTouch(event: ControlEvent): void {
@@ -87,6 +92,7 @@ function onTouch(event: ControlEvent): void {
 /** The page never hears that a finger has left a node which has been drawn anew since. */
 function endOnFormerNode(ended: Press, end: TouchEvent): void {
   const [{ clientX, clientY }] = end.changedTouches;
+  noteEnd(end);
   const isStill = Math.hypot(clientX - ended.x, clientY - ended.y) <= TAP_SLOP;
   if (press === ended && ended.canTap && isStill && !ended.start.target.isConnected) keepToTouched(ended, end);
 }
@@ -95,13 +101,14 @@ function endOnFormerNode(ended: Press, end: TouchEvent): void {
  * When what is above it has become smaller or larger meanwhile, another control lies under the finger. The browser would
  * press that one.
  */
-function keepToTouched({ start, x, y, isOnRecord }: Press, end: Pick<Event, "preventDefault">): void {
+function keepToTouched(ended: Press, end: Pick<Event, "preventDefault">): void {
+  const { start, x, y } = ended;
   // What has changed since would be drawn before the browser presses.
   if (vek.ui.getCore()._sRerenderTimer) vek.ui.getCore().applyChanges();
   const node = touched && (touched.node.isConnected ? touched.node : document.getElementById(touched.node.id));
   if (!touched || !node || !hasSlippedAway(node, touched, x, y)) return;
   end.preventDefault();
-  if (!isOnRecord()) return;
+  if (!isOnRecord(ended, node)) return;
   const { left, top } = node.getBoundingClientRect();
   const place = { clientX: left + touched.across, clientY: top + touched.along };
   focusAround(node);
@@ -168,7 +175,7 @@ function onMouseDown(down: ControlEvent, deliver: Deliver): void {
 
 /** A click that a key caused is no tap: controls handle keys themselves. */
 function onClick(click: ControlEvent): void {
-  if (press && !press.isOnRecord()) press.canTap = false;
+  if (press && !isOnRecord(press, click.target)) press.canTap = false;
   if (click.originalEvent?.isTrusted) {
     if (press) tap(press, click, click);
   } else if (press?.canTap !== false || press.start.target !== click.target) {
@@ -178,8 +185,7 @@ function onClick(click: ControlEvent): void {
 }
 
 function tap(ended: Press, source: ControlEvent, point: TouchPoint | ControlEvent): void {
-  // A "Delete" that was pressed on one record must not hit another that has come under the finger.
-  if (!ended.canTap || !ended.isOnRecord()) return;
+  if (!ended.canTap || !isOnRecord(ended, source.target)) return;
   ended.canTap = false;
   trigger("tap", source, point, source.target);
 }
@@ -231,6 +237,10 @@ function followsTouch(time: number, point: TouchPoint | MouseEvent, limit: typeo
   return Math.hypot(point.clientX - clientX, point.clientY - clientY) <= limit.maxDistance;
 }
 
+function noteEnd({ changedTouches, timeStamp }: TouchEvent): void {
+  if (changedTouches?.length) lastTouch = { point: changedTouches[0], time: timeStamp };
+}
+
 /** Browsers repeat a tap as mouse events, for pages that know no touch. */
 function onMouse(mouse: MouseEvent): void {
   // A drag can end where a finger has just been: a release belongs to its press, wherever it is.
@@ -252,13 +262,7 @@ window.addEventListener(
   },
   { capture: true, passive: true },
 );
-window.addEventListener(
-  "touchend",
-  ({ changedTouches, timeStamp }) => {
-    if (changedTouches?.length) lastTouch = { point: changedTouches[0], time: timeStamp };
-  },
-  true,
-);
+window.addEventListener("touchend", noteEnd, true);
 window.addEventListener("keydown", () => (press = undefined), true);
 
 export default gestures;
