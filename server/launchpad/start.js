@@ -42,7 +42,8 @@ vek.ui.define(
      * the page has no `vek.Logon`.
      */
     const userKnown = new Promise((resolve) => {
-      document.addEventListener("onVekLogonSuccess", ({ detail }) => {
+      const events = globalThis.container?.platformId === "windows" ? container.appEvents : document;
+      events.addEventListener("onVekLogonSuccess", ({ detail }) => {
         const [connection, state] = [detail.args].flat();
         // Who signs on at an identity provider is known only by the place on the device.
         const user = connection?.registrationContext?.user || state?.multiUser?.currentUser;

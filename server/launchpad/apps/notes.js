@@ -42,11 +42,13 @@ vek.ui.define([], () => () => {
   const isUnsaved = () => (note.getFocusDomRef()?.value ?? note.getValue()) !== stored;
   // The page keeps the note while its user is elsewhere in the launchpad, but not beyond its own end.
   addEventListener("beforeunload", (event) => isUnsaved() && event.preventDefault());
+  // On Windows the client has a queue of its own.
+  const events = container.platformId === "windows" ? container.appEvents : document;
   // Who comes back may have written in another window.
-  document.addEventListener("onVekResumeSuccess", () => isUnsaved() || load());
+  events.addEventListener("onVekResumeSuccess", () => isUnsaved() || load());
 
   if (vek.logon.Core.isInitialized()) load();
-  else document.addEventListener("onVekLogonSuccess", load, { once: true });
+  else events.addEventListener("onVekLogonSuccess", load, { once: true });
   return new VBox({
     renderType: "Bare",
     items: [

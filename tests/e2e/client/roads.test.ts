@@ -27,6 +27,11 @@ test.each(["android", "ios", "windows"])(
     await user.arrives();
     await page.click("#tile-notes");
     await expect.poll(() => page.inputValue("#note-inner")).toBe("Gate 7");
+    // An app of this kind waits until its user is known.
+    await page.evaluate(() => {
+      location.hash = "#Supplier-adapt";
+    });
+    await page.getByLabel("Phone").first().waitFor();
   },
 );
 
