@@ -117,11 +117,13 @@ export class Company {
 
   #read(
     path,
-    /** @type {Record<string, any>} */ { $expand, $filter, $orderby, $skip = 0, $skiptoken, $top = Infinity },
+    /** @type {Record<string, any>} */ { $expand, $filter, $orderby, $select, $skip = 0, $skiptoken, $top = Infinity },
   ) {
     const found = this.#find(path);
+    const isSelected = (name) => !$select || name[0] === "@" || $select.split(",").includes(name);
+    const select = (entity) => Object.fromEntries(Object.entries(entity).filter(([name]) => isSelected(name)));
     const expand = (entity) =>
-      typeof entity === "object" ? { ...entity, ...($expand && this.#expand(path, entity, $expand)) } : entity;
+      typeof entity === "object" ? { ...select(entity), ...($expand && this.#expand(path, entity, $expand)) } : entity;
     if (!Array.isArray(found)) return typeof found === "object" ? found && expand(found) : { value: found };
 
     const list = found.filter((entity) => !$filter || $filter.split(" and ").every((term) => holds(term, entity)));

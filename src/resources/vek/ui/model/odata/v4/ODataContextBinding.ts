@@ -8,6 +8,7 @@ import invokeOperation, { type Operation } from "./_invokeOperation";
 import keys from "./_keys";
 import ODataHelper from "./_ODataHelper";
 import wayToSingle from "./_wayToSingle";
+import widenSelect from "./_widenSelect";
 import Context from "./Context";
 import Cache from "./lib/_Cache";
 import Companions from "./lib/_Companions";
@@ -161,6 +162,14 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       );
     },
 
+    /** A field with nothing to show may have come after the entity was read. */
+    async _readForField(context: Context): Promise<void> {
+      const cache = context._oCache;
+      if (!this.mQueryOptions?.$select || !cache?.hasData || !(await widenSelect(this, context))) return;
+      cache.refresh();
+      if (context === this.oElementContext) this._read(cache);
+    },
+
     refreshInternal(groupId?: string): void {
       const wasDeleted = !this.oElementContext && this.isResolved();
       if (wasDeleted) this.oElementContext = createElementContext(this);
@@ -239,7 +248,9 @@ function createElementContext(binding: ODataContextBinding): Context | null {
     address.catch((error) => model.reportError(`Failed to create cache for binding ${binding}`, CLASS_NAME, error));
     return address;
   };
-  const cache = Cache.createSingle(model.oRequestor, binding.isRelative() ? fetchAddress : path.slice(1), options);
+  const address = binding.isRelative() ? fetchAddress : path.slice(1);
+  const fetchOptions = () => widenSelect(binding, context).then(() => binding.mQueryOptions as Values);
+  const cache = Cache.createSingle(model.oRequestor, address, options.$select ? fetchOptions : options);
   cache.holder = {
     ...holderOf(context),
     giveWay: (fresh) => isAnother(context, fresh) && replace(binding, context, fresh),

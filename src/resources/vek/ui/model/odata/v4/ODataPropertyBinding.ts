@@ -148,6 +148,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       const isLate = isFirst && !isOutdated() && news !== this._iNews;
       this.bInitial = false;
       report(this, reason, force || hasChanged || isLate);
+      if (this.vValue === undefined && !isOutdated())
+        (context as Context | null)?.getBinding()._readForField?.(context);
       if (failure) read.fail(failure, `Failed to read path ${path}`);
       else read.end();
     },

@@ -159,6 +159,21 @@ test("a number is a number in keys and addresses, too", async () => {
   expect((await service.call("edit", "EMPLOYEES('1')")).Age).toBe(1400);
 });
 
+test("a form also reads what its fields show beyond its $select", async () => {
+  const { create, requests } = connect();
+  // As a key user shows them, on a page whose app knows only the name.
+  const rows = ["{Age}", "{Team/Name}", "{Nmae}"].map((text) => new Row({ text } as Any));
+  const form = create({ text: "{Name}", rows }).bindObject({
+    path: "/EMPLOYEES('1')",
+    parameters: { $select: "ID,Name" },
+  });
+  await until(() => expect([form.getText(), ...textsOf(form)]).toEqual(["Ada", "30", "", ""]));
+  form.addRow(new Row({ text: "{Address/City}" } as Any));
+  await until(() => expect(textsOf(form)[3]).toBe("Rome"));
+  const read = "GET EMPLOYEES('1')?$select=ID,Name,Age";
+  expect(await requests()).toEqual([[read], [`${read},Address`]]);
+});
+
 test("a detail with its own query options follows its context, and keeps what it has read", async () => {
   const { create, requests } = connect();
   const list = create(employees());

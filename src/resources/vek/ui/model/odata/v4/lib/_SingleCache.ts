@@ -24,7 +24,7 @@ export default class SingleCache {
   isDue = false;
   private isDeleted = false;
   holder?: Holder;
-  private readonly query: string;
+  private query: string;
   private promise?: SyncPromise;
   /** Counts the requests for the resource: only the latest may fill it. */
   private turn = 0;
@@ -33,17 +33,18 @@ export default class SingleCache {
 
   /**
    * @param resourcePath A function where the path begins with the address of an entity.
+   * @param queryOptions A function where they are known only when the resource is read.
    * @param isSingleProperty The answer holds a property's value in `value`.
    * @param isPost The resource is an action, whose result comes from `post`.
    */
   constructor(
     private readonly requestor: Requestor,
     private readonly resourcePath: string | (() => SyncPromise<string>),
-    queryOptions?: Values,
+    private readonly queryOptions?: Values | (() => SyncPromise<Values>),
     private readonly isSingleProperty?: boolean,
     private readonly isPost?: boolean,
   ) {
-    this.query = queryString.buildQueryString(queryOptions);
+    this.query = typeof queryOptions === "function" ? "" : queryString.buildQueryString(queryOptions);
     const property = isSingleProperty && (/[^)/][^)]*$/.exec(resourcePath as string)?.[0] ?? "value");
     this.place = property ? { ...this.entity, path: `value/${property}` } : this.entity;
   }
@@ -82,12 +83,16 @@ export default class SingleCache {
   }
 
   private fill(request: (url: string) => Promise<Value>): SyncPromise {
-    const { resourcePath, query } = this;
+    const { resourcePath, queryOptions } = this;
     const turn = ++this.turn;
     this.isDue = false;
     const address = typeof resourcePath === "string" ? SyncPromise.resolve(resourcePath) : resourcePath();
-    this.promise = address
-      .then((path) => request(path + query))
+    const known = typeof queryOptions === "function" ? queryOptions() : undefined;
+    this.promise = SyncPromise.all([address, known])
+      .then(([path, options]) => {
+        if (options) this.query = queryString.buildQueryString(options);
+        return request(path + this.query);
+      })
       .then(
         (answer) => {
           if (turn !== this.turn) throw Helper.createCanceledError(`Refresh canceled pending request: ${this}`);
