@@ -203,6 +203,7 @@ test.each([
     model.setProperty("/Suppliers(1)/Name", "Mine");
     await submit();
     model.resetChanges();
+    await until(() => expect(model.getProperty("/Suppliers(1)/Name")).toBe("Mine"));
     await service.call("edit", "Suppliers(1)", { Name: "Theirs" });
     if (isSeen) await read("/Suppliers(1)");
     model.setProperty("/Suppliers(1)/Name", "Last");
@@ -210,6 +211,26 @@ test.each([
     const [{ Name }] = await service.call("stored", "Suppliers");
     expect([Name, model.hasPendingChanges()]).toEqual([stored, !isSeen]);
     vek.ui.getCore().getMessageManager().removeAllMessages();
+  },
+);
+
+test.each([false, true])(
+  "who gives up what was stored without an answer sees it as soon as the service can be reached; before that save has ended: %s",
+  async (isEarly) => {
+    const { create, model, service, submit } = connect({ defaultBindingMode: "TwoWay", useBatch: false });
+    const form = create({ text: "{Name}" }).bindObject("/Suppliers(1)");
+    await until(() => expect(form.getText()).toBe("S1"));
+    for (const text of ['"Mine"', "Suppliers(1)"]) await service.lose(text);
+    const sent = next(model, "requestSent");
+    form.setText("Mine");
+    const saved = submit();
+    await (isEarly ? sent : saved);
+    model.resetChanges();
+    expect(form.getText()).toBe("S1");
+    await until(() => {
+      dispatchEvent(new Event("online"));
+      expect(form.getText()).toBe("Mine");
+    });
   },
 );
 

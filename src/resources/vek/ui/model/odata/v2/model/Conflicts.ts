@@ -68,10 +68,22 @@ export default class Conflicts {
 
   /** The answer to a refused change set doesn't tell whose entity is meant, so this is called for each. */
   examine(request: Request, failure: RequestError): void {
-    const { key } = request;
-    const change = key && this.model.mChangedEntities[key];
-    if (change && !change.__metadata?.created) this.follow(key, request, failure);
-    else this.followCall(request, failure);
+    const { key = "", data } = request;
+    const [stored, change] = [this.model.oData[key], this.model.mChangedEntities[key]];
+    const isGivenUp = !change && !!data && !!stored && !stored.__metadata?.created;
+    if (change && !change.__metadata?.created) {
+      this.follow(key, request, failure);
+    } else if (isGivenUp && !isRefusal(failure)) {
+      this.follow(key, request, failure);
+      this.reveal(key);
+    } else {
+      this.followCall(request, failure);
+    }
+  }
+
+  /** The user has given up what he had entered. The service may have it all the same, and then he has to see that. */
+  reveal(key: string): void {
+    if (this.hasLost(key)) this.read(key);
   }
 
   /** An action or a deletion can be tried again once its entity has been read. It may have been carried out. */
@@ -130,6 +142,7 @@ export default class Conflicts {
       const error = (failure: RequestError) => {
         const isGone = Conflicts.saysGone(failure);
         if (isGone) this.giveUp(key);
+        else if (this.hasLost(key) && !this.model.mChangedEntities[key]) this.revealLater(key, failure);
         // What others enter until it can be read is not what the user has been told of.
         this.refused.delete(key);
         resolve(isGone);
@@ -139,6 +152,10 @@ export default class Conflicts {
     this.reads.set(key, read);
     read.then(() => this.reads.delete(key));
     return read;
+  }
+
+  private revealLater(key: string, { statusCode = 0 }: RequestError): void {
+    this.model._oHelpers.unanswered.note(this.lost.get(key) as Request[], statusCode, () => this.reveal(key));
   }
 
   /**

@@ -232,10 +232,9 @@ export default class PendingChanges {
     // Half-typed text that was entered later would have a new entity created after all, and an early choice would come back.
     for (const binding of this.model.aBindings) {
       const context = binding.getContext();
-      const isEarly = "_oEarly" in binding && !!binding._oEarly;
-      if (!(isEarly || isDraft(context)) || !concerns(binding.getPath(), context)) continue;
-      if (isEarly) binding._oEarly = undefined;
-      else unfinished.leaveValue(binding);
+      if (!concerns(binding.getPath(), context)) continue;
+      if ("_oEarly" in binding) binding._oEarly = undefined;
+      if (isDraft(context)) unfinished.leaveValue(binding);
     }
     for (const path of paths ?? [""]) this.withoutValue.giveUp(path);
     if (!paths) this.deletions.discard();
@@ -251,8 +250,10 @@ export default class PendingChanges {
         continue;
       }
       if (propertyPath) dropMember(change, propertyPath.split("/"));
-      if (!propertyPath || isEmpty(change)) this.discard(key);
-      else if (this.groups.leavesByItself(key)) this.queued.rebuild(key);
+      if (!propertyPath || isEmpty(change)) {
+        this.discard(key);
+        this.conflicts.reveal(key);
+      } else if (this.groups.leavesByItself(key)) this.queued.rebuild(key);
     }
     this.model.oMessageParser?._forgetSettled?.();
     this.model.checkUpdate();
