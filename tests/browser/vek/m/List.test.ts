@@ -316,6 +316,23 @@ describe("keyboard", () => {
     await expect.poll(() => document.activeElement).toBe(node(items[2]));
   });
 
+  test("no row is passed over when the focused one goes together with others", async () => {
+    const before = show(new Button({ text: "before" }));
+    const { list, model } = bound("abcdefgh", {});
+    const remove = (names: string) => {
+      model.setData(model.getData().filter(({ name }: { name: string }) => !names.includes(name)));
+      draw();
+    };
+    list.getItems()[3].focus();
+    remove("bcd");
+    expect(document.activeElement?.textContent).toBe("e");
+    await userEvent.keyboard("{ArrowDown}");
+    before.focus();
+    remove("aef");
+    await userEvent.keyboard("{Tab}");
+    expect(document.activeElement?.textContent).toBe("g");
+  });
+
   test("the focus goes to the next row when an edit, a sort or a deletion takes its row away", async () => {
     const model = new JSONModel({ rows: ["a", "b", "c", "d"].map((name, rank) => ({ name, rank, open: true })) });
     const template = new InputListItem({ label: "{name}", content: new CheckBox({ selected: "{open}" }) });

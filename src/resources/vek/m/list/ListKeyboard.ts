@@ -27,8 +27,8 @@ export default class ListKeyboard {
   readonly sections = new Set<string>();
   private navigation: ItemNavigation | undefined;
   private isLeaving = false;
-  /** The place of a row that had the focus when it went. */
-  private vacated: number | undefined;
+  /** The rows when the one that had the focus went. */
+  private vacated?: { rows: HTMLElement[]; place: number };
 
   constructor(private readonly list: ListBase) {
     for (const name of NAVIGATION_HANDLERS) this.handlers[name] = (event) => this.navigate(name, event);
@@ -41,8 +41,8 @@ export default class ListKeyboard {
     const known = this.navigation.getItemDomRefs();
     this.navigation.setRootDomRef(this.list.getDomRef("listUl"));
     if (rows.length !== known.length || rows.some((row, index) => row !== known[index])) {
-      const lastFocused = rows.findIndex(({ id }) => id === this.navigation?.getFocusedDomRef()?.id);
-      if (lastFocused >= 0) this.navigation.iFocusedIndex = lastFocused;
+      const place = this.navigation.getFocusedIndex();
+      if (place >= 0 && known.length) this.navigation.iFocusedIndex = successorOf(known, place, rows);
       this.navigation.setItemDomRefs(rows);
     }
     return this.navigation;
@@ -88,15 +88,17 @@ export default class ListKeyboard {
 
   keepFocusNear(item: ListItemBase): void {
     const row = item.getDomRef();
-    if (row?.contains(document.activeElement)) this.vacated = this.rows().indexOf(row);
+    const rows = this.rows();
+    if (row?.contains(document.activeElement)) this.vacated = { rows, place: rows.indexOf(row) };
   }
 
   /** If the change takes the focused row away, the focus goes to the one that takes its place. */
   keepFocusThrough(change: () => void): void {
     const row = userWork.in(this.list.getItems())[0]?.holder.getDomRef();
-    const place = row ? this.rows().indexOf(row) : -1;
+    const rows = this.rows();
+    const place = row ? rows.indexOf(row) : -1;
     change();
-    if (place >= 0 && !row?.isConnected) this.vacated = place;
+    if (place >= 0 && !row?.isConnected) this.vacated = { rows, place };
   }
 
   destroy(): void {
@@ -118,9 +120,9 @@ export default class ListKeyboard {
   private afterRendering(): void {
     const { vacated } = this;
     this.vacated = undefined;
-    if (vacated === undefined || document.activeElement !== document.body) return;
+    if (!vacated || document.activeElement !== document.body) return;
     const rows = this.rows();
-    (rows[vacated] ?? rows.at(-1) ?? this.list.getFocusDomRef())?.focus();
+    (rows[successorOf(vacated.rows, vacated.place, rows)] ?? this.list.getFocusDomRef())?.focus();
     this.list._onRowLost();
   }
 
@@ -143,4 +145,17 @@ export default class ListKeyboard {
     event.preventDefault();
     event.setMarked();
   }
+}
+
+/**
+ * Where a row is now, or the next one that is left. Others may have gone with it, as after an approval of many, and none
+ * may be passed over.
+ */
+function successorOf(former: readonly HTMLElement[], place: number, rows: readonly HTMLElement[]): number {
+  const places = new Map(rows.map(({ id }, index) => [id, index]));
+  const placeOf = ({ id }: HTMLElement) => places.get(id) ?? -1;
+  const next = former.slice(place).find((row) => placeOf(row) >= 0);
+  if (next) return placeOf(next);
+  const last = former.slice(0, place).findLast((row) => placeOf(row) >= 0);
+  return Math.min(last ? placeOf(last) + 1 : 0, rows.length - 1);
 }

@@ -114,7 +114,10 @@ const Table = defineClass("vek.ui.table.Table").extends(
 
       this._oReader = {
         onRowsChange: (startsOver) => {
-          if (startsOver) this._oViewport.position = 0;
+          if (startsOver) {
+            this._oViewport.position = 0;
+            this._oFocus.startOver();
+          }
           this.fireEvent("_rowsChanged");
           this._oDisplay.schedule();
         },

@@ -385,6 +385,23 @@ describe("keyboard", () => {
     expect(document.activeElement).toBe(before.getDomRef());
   });
 
+  test("no row is passed over when the focused one goes together with others", async () => {
+    const before = show(new Button({ text: "before" }));
+    const { table, model } = showGrid(20, { visibleRowCount: 8 });
+    const remove = (...ids: number[]) => {
+      model.setData(model.getData().filter(({ id }: { id: number }) => !ids.includes(id)));
+      draw();
+    };
+    cellAt(table, 3, 1).focus();
+    remove(1, 2, 3);
+    expect(document.activeElement?.textContent).toBe("n4");
+    await userEvent.keyboard("{ArrowDown}");
+    before.focus();
+    remove(0, 4, 5);
+    await userEvent.keyboard("{Tab}");
+    expect(document.activeElement?.textContent).toBe("n6");
+  });
+
   test("the arrow keys lead on from a link in a cell, too", async () => {
     const template = new Link({ text: "{name}" });
     const { table } = showGrid(50, { columns: [column("name", { template }), column("id")] });

@@ -5,6 +5,7 @@ import type Context from "vek/ui/model/Context";
 import type Lifetime from "vek/ui/util/Lifetime";
 import Row from "../Row";
 import type Table from "../Table";
+import type { RowContent } from "./RowSource";
 
 export interface Cell {
   node: HTMLElement;
@@ -31,6 +32,8 @@ interface LeftCell {
 export default class CellFocus {
   private index = 0;
   private place = 0;
+  /** Of the row at the index, unless others have come in its place. */
+  private record: unknown;
   /** The focus is being moved from here, and nothing is to follow from that. */
   private isQuiet = false;
   /** The user has scrolled it away. Another cell has the focus, which he has not gone to. */
@@ -85,7 +88,7 @@ export default class CellFocus {
   /** Gives the focus to a cell in view, since the user has scrolled his own away. */
   comeAlong(index: number, left: LeftCell): void {
     const meant = this.left ?? left;
-    this.comeBack(index, left.place);
+    this.comeBack(this.index < 0 ? index : this.index, left.place);
     this.left = meant;
   }
 
@@ -101,6 +104,28 @@ export default class CellFocus {
   /** Has the focus come back to where the row is now. @param indexOf Gives -1, the header, for a row that is gone. */
   followRows(indexOf: (former: number) => number): void {
     if (this.index >= 0) this.index = indexOf(this.index);
+    this.record = undefined;
+  }
+
+  /**
+   * To be called before rows show that the data have changed. Where the record is gone, the next one that is left takes its
+   * place: others may have gone with it, as after an approval of many, and none may be passed over.
+   */
+  followRecord(): void {
+    const { _oSource: source, _oViewport: viewport } = this.table;
+    const rows = this.table.getRows().flatMap(({ _oContent }) => _oContent ?? []);
+    const at = this.record === undefined ? -1 : rows.findIndex(({ record }) => record === this.record);
+    if (at < 0) return;
+    const indexOf = ({ context }: RowContent) => source.indexOf(context);
+    const next = rows.slice(at).find((row) => indexOf(row) >= 0);
+    const last = next ?? rows.slice(0, at).findLast((row) => indexOf(row) >= 0);
+    this.index = last ? indexOf(last) + (next ? 0 : 1) : viewport.first;
+    this.record = next?.record;
+  }
+
+  /** The rows are others, or in another order. */
+  startOver(): void {
+    this.record = undefined;
   }
 
   /** Scrolls to the cell and gives it the focus. Places and rows outside the table stand for the nearest. */
@@ -148,7 +173,7 @@ export default class CellFocus {
     if (index >= 0 && index < table._oSource.length) node?.parentElement?.removeAttribute("inert");
     if (node && row && index >= 0) this.describe(node, row, place);
     this.quietly(() => node?.focus({ preventScroll: true }));
-    if (node) [this.index, this.place] = [index, place];
+    if (node) [this.index, this.place, this.record] = [index, place, index < 0 ? undefined : row?._oContent?.record];
     return node;
   }
 
@@ -163,7 +188,8 @@ export default class CellFocus {
     if (!cell) return;
     this.left = undefined;
     [this.index, this.place] = [cell.index, cell.place];
-    const row = ElementRegistry.byId(target.parentElement?.id);
+    const row = ElementRegistry.byId(cell.node.parentElement?.id);
+    this.record = row instanceof Row ? row._oContent?.record : undefined;
     if (target === cell.node && row instanceof Row) this.describe(target, row, cell.place);
     // Nothing may move under a pointer, nor when a drawing gives the focus back.
     if (!this.table._oKeyboard.isTabbing) return;

@@ -91,6 +91,7 @@ export default class RowDisplay {
       if (this.table.bIsDestroyed) return;
       this.table._oSource.selection.settle();
       this.followWork();
+      this.table._oFocus.followRecord();
       // A drawing that is due anyway shows the rows itself.
       if (this.table._sPending !== "whole") this.show();
     });
