@@ -310,7 +310,7 @@ test("what still fits the list's filter with another value stays ticked while a 
   await expect.poll(shown).toContain("P1");
   table.getItems()[0].setSelected(true);
   await rename(table.getItems()[0].getBindingContext());
-  table.getBinding("items").refresh();
+  await new Promise((resolve) => table.getBinding("items").attachEventOnce("dataReceived", resolve).refresh());
   await expect.poll(() => table._oUpdates.isWaiting).toBe(false);
   expect(shown()).toContain("0");
   table.getBinding("items").filter([...filters, new Filter("ID", "EQ", 2)]);

@@ -31,7 +31,7 @@ export default class TickWalk {
   private readonly doubtful = new Set<string>();
   /** Other rows, or another order, have been asked for, and may have yet to come. */
   private isArranging = false;
-  /** Since the rows were read, a colleague has added some: pages that are read now may pass over one. */
+  /** Since the rows were read, a colleague has added or closed some: pages that are read now may pass over one. */
   private mayMiss = false;
   /** By the box that ticks all rows of a grid, of which some have yet to be read. */
   private isTickingAll = false;
@@ -96,10 +96,12 @@ export default class TickWalk {
       case "close":
         if (!this.isListed(step.key)) return undefined;
         backend.change(step.key, 0, `${CLOSED} ${step.key}`);
+        this.mayMiss = true;
         return `a colleague closes record ${step.key}`;
       case "remove":
         if (!this.isListed(step.key)) return undefined;
         backend.remove(step.key);
+        this.mayMiss = true;
         return `a colleague deletes record ${step.key}`;
       case "insert":
         this.insert(String(++this.last));
@@ -165,7 +167,7 @@ export default class TickWalk {
     for (const key of given)
       if (!this.ticked.has(key) && !this.doubtful.has(key))
         this.faults.push(`the app gets record ${key}, which isn't ticked`);
-    if (this.page.isGrid && (this.isArranging || this.mayMiss)) return;
+    if ((this.page.isGrid && this.isArranging) || (this.mayMiss && this.scene.control !== "table")) return;
     for (const key of this.ticked)
       if (!given.has(key) && !this.doubtful.has(key) && this.isListed(key))
         this.faults.push(`record ${key} is ticked, and the app doesn't get it`);

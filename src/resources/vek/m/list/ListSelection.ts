@@ -1,34 +1,24 @@
+import ClientModel from "vek/ui/model/ClientModel";
 import type Context from "vek/ui/model/Context";
-import type Filter from "vek/ui/model/Filter";
-import FilteredValues from "vek/ui/model/FilteredValues";
 import findRepeated from "vek/ui/model/findRepeated";
 import type ListBinding from "vek/ui/model/ListBinding";
-import type Sorter from "vek/ui/model/Sorter";
-import script from "vek.util.script";
+import TickedRecords from "vek/ui/model/TickedRecords";
 import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
 import modes from "./modes";
 
-/** How a record was shown last. */
-interface Sight {
-  context: Context;
-  filters: Filter[];
-  values: FilteredValues;
-}
-
 /** A list's selection. Each row knows whether it is selected; this keeps the rows in step with mode and entries. */
 export default class ListSelection {
-  /** By record, what was selected and had a row. */
-  private readonly remembered = new Map<unknown, Sight>();
-  /** Of these, what has left the list by itself, as when another user has closed it. If it comes back, it is selected. */
-  private readonly left = new Set<unknown>();
-  /** Those that the rows have come through. */
-  private filters: Filter[] = [];
-  private sorters: Sorter[] = [];
+  /** What is selected and has, or had, a row. */
+  private readonly ticked: TickedRecords;
+  /** How often the rows have been read anew. */
+  private readings = 0;
   private isUpdating = false;
   private repeated?: Map<unknown, ListItemBase[]>;
 
-  constructor(private readonly list: ListBase) {}
+  constructor(private readonly list: ListBase) {
+    this.ticked = new TickedRecords(() => new Map(list.isTreeBinding("items") ? [] : this.records().entries()));
+  }
 
   items(): ListItemBase[] {
     return this.list.getItems().filter((item) => item.getSelected());
@@ -36,11 +26,9 @@ export default class ListSelection {
 
   contexts(all?: boolean): Context[] {
     const shown = this.items().flatMap((item) => this.contextOf(item) ?? []);
-    const isKept = ([record, { values }]: [unknown, Sight]) => !this.left.has(record) && values.areStill(this.filters);
-    const remembered = all ? [...this.remembered].filter(isKept).map(([, { context }]) => context) : [];
     const byRecord = new Map<unknown, Context>();
     // The row of a deleted record can stay until the list has been read anew.
-    for (const context of [...remembered, ...shown].filter(isThere)) {
+    for (const context of [...(all ? this.ticked.listed : []), ...shown.filter(isThere)]) {
       const record = context.getModel().keyOf(context);
       if (!byRecord.has(record)) byRecord.set(record, context);
     }
@@ -82,20 +70,8 @@ export default class ListSelection {
     if (this.list._oUpdates.isOutdated) return;
     const selected = !this.coversRows();
     const rows = this.list.getItems().filter((item) => item.getVisible());
-    if (!selected) this.forgetUnread();
+    if (!selected) this.ticked.dropUnread();
     this.report(this.setAll(selected, rows), selected);
-  }
-
-  /** What else is ticked, and no search hides, is on a page that is yet to be read. The user means that, too. */
-  private forgetUnread(): void {
-    for (const [record, sight] of this.remembered) if (!this.mayHide(sight)) this.remembered.delete(record);
-  }
-
-  /** Whether the list is narrowed down by more than what a record has come through. Filters on one path are alternatives. */
-  private mayHide(sight: Sight): boolean {
-    const [then, now] = [sight.filters, this.filters];
-    const on = (path?: string) => (filter: Filter) => filter.sPath === path;
-    return now.some(({ sPath }) => !script.equal(then.filter(on(sPath)), now.filter(on(sPath))));
   }
 
   report(listItems: ListItemBase[], selected: boolean): void {
@@ -116,7 +92,7 @@ export default class ListSelection {
       this.forget();
     }
     const record = this.recordOf(item);
-    this.remembered.delete(record);
+    this.ticked.drop(record);
     if (selected) this.remember(item);
     if (this.isUpdating || this.list.getMode() !== "MultiSelect") return;
     this.repeated ??= findRepeated(this.list.getItems(), (other) => this.ownRecordOf(other));
@@ -124,22 +100,21 @@ export default class ListSelection {
   }
 
   forget(): void {
-    this.remembered.clear();
-    this.left.clear();
+    this.ticked.clear();
   }
 
   /** @returns Brings the present selection back, also of records whose rows have gone or changed meanwhile. */
   save(): () => void {
     const items = new Set(this.items());
     const records = new Set([...items].map((item) => this.recordOf(item)));
-    const remembered = new Map(this.remembered);
+    const restore = this.ticked.save();
     return () => {
       this.forget();
+      restore();
       for (const item of this.list.getItems()) {
         const record = this.recordOf(item);
-        item.setSelected(record === undefined ? items.has(item) : records.has(record) || remembered.has(record));
+        item.setSelected(record === undefined ? items.has(item) : records.has(record) || this.ticked.has(record));
       }
-      for (const [record, sight] of remembered) this.remembered.set(record, sight);
     };
   }
 
@@ -156,11 +131,9 @@ export default class ListSelection {
    * @param isOfOthers The user has asked for other entries, or for another order.
    */
   keepAcross(update: () => void, rowsFollowEntries: boolean, isOfOthers: boolean): void {
-    const former = isOfOthers || !this.remembered.size ? [] : this.records();
     const before = new Map<ListItemBase, unknown>();
     for (const item of this.items()) if (!item.isBound("selected")) before.set(item, this.recordOf(item));
-    const selected = new Set(before.values());
-    if (isOfOthers) this.forgetLeft(selected);
+    if (isOfOthers) this.ticked.dropLeft(new Set(before.values()));
     this.isUpdating = true;
     this.repeated = undefined;
     try {
@@ -168,52 +141,43 @@ export default class ListSelection {
     } finally {
       this.isUpdating = false;
     }
-    const { aFilters = [], aApplicationFilters = [], aSorters = [] } = this.list.getBinding<ListBinding>("items") ?? {};
-    this.filters = [...aFilters, ...aApplicationFilters];
-    this.sorters = aSorters;
-    if (isOfOthers) for (const { values } of this.remembered.values()) values.note([...this.filters, ...aSorters]);
-    if (before.size + this.remembered.size === 0) return;
+    const binding = this.list.getBinding<ListBinding>("items");
+    if (binding?.getModel() instanceof ClientModel) this.readings++;
+    if (!binding?._isOutdated?.()) this.ticked.takeRules(binding, this.readings);
+    if (before.size + this.ticked.size > 0) this.tickRows(before, rowsFollowEntries);
+    // In a tree, a branch that is closed takes its rows along.
+    if (!this.list.isTreeBinding("items")) this.followRows();
+  }
+
+  /** All rows have been read anew, so that they tell what is still in the list. */
+  confirm(): void {
+    this.readings++;
+    const binding = this.list.getBinding<ListBinding>("items");
+    if (binding?._isOutdated?.()) return;
+    this.ticked.takeRules(binding, this.readings);
+    for (const item of this.items()) this.remember(item);
+  }
+
+  private tickRows(before: ReadonlyMap<ListItemBase, unknown>, rowsFollowEntries: boolean): void {
+    const selected = new Set(before.values());
     for (const item of this.list.getItems()) {
       const record = this.ownRecordOf(item);
       if (!record) continue;
       const isKept = rowsFollowEntries && before.has(item);
-      if (isKept || selected.has(record) || this.remembered.has(record)) {
+      if (isKept || selected.has(record) || this.ticked.has(record)) {
         if (item.isSelectable()) item._showSelected(true);
         this.remember(item);
       } else if (before.has(item)) {
         item._showSelected(false);
       }
     }
-    this.findLeft(former);
   }
 
-  /** While there are further pages, a row can only have moved to one of these if the one before it is the last one now. */
-  private findLeft(former: unknown[]): void {
-    // A branch that is closed takes its rows along.
-    if (this.list.isTreeBinding("items")) return;
-    const places = new Map(this.records().map((record, place) => [record, place]));
+  private followRows(): void {
     const { hasMore } = this.list._oUpdates;
     const { actual, total } = this.list._oUpdates.count();
-    const isWhole = !hasMore && actual >= total;
-    for (const [record, sight] of this.remembered) {
-      if (isWhole && !places.has(record) && !this.mayHide(sight)) this.left.add(record);
-    }
-    let before = -1;
-    for (const record of former) {
-      before = places.get(record) ?? before;
-      // What has another place in the order now can be on any page.
-      const isInPlace = this.remembered.get(record)?.values.areStill(this.sorters);
-      if (!places.has(record) && isInPlace && before < places.size - 1) this.left.add(record);
-    }
-  }
-
-  /** What users have released, say, and no longer see, isn't to come back selected with another filter. */
-  private forgetLeft(shown: ReadonlySet<unknown>): void {
-    for (const [record, { values }] of this.remembered) {
-      const hasLeft = this.left.has(record) || !values.areStill(this.filters);
-      if (hasLeft && !shown.has(record)) this.remembered.delete(record);
-    }
-    this.left.clear();
+    const shown = this.ticked.size ? this.records() : [];
+    this.ticked.follow(new Set(shown), total, !hasMore && actual >= total);
   }
 
   private records(): unknown[] {
@@ -223,13 +187,7 @@ export default class ListSelection {
   private remember(item: ListItemBase): void {
     const context = this.contextOf(item);
     if (!context || item.isBound("selected") || !this.list.getRememberSelections()) return;
-    const record = this.recordOf(item);
-    const values = this.remembered.get(record)?.values ?? new FilteredValues(context);
-    const rules = [...this.filters, ...this.sorters];
-    if (this.list._oUpdates.isAddingPage) values.note(rules);
-    else values.confirm(rules);
-    this.remembered.set(record, { context, filters: this.filters, values });
-    this.left.delete(record);
+    this.ticked.see(this.recordOf(item), context);
   }
 
   /** None where the selection is kept in the entry itself. */

@@ -31,6 +31,9 @@ export default class ListUpdates {
   /** Whether it is the service's description that is on its way. */
   private awaitsService = false;
   private readFailed = false;
+  private openReads = 0;
+  /** All rows are to be read anew, and not just a further page, or a branch. */
+  private awaitsAll = false;
   private headers: ListItemBase[] = [];
   /** That of which the rows are parts, where the list's path starts at a record. */
   private owner: ShownRecord = NO_RECORD;
@@ -63,11 +66,6 @@ export default class ListUpdates {
   /** Whether the rows are still those from before a sort, a filter or the step to another record. */
   get isOutdated(): boolean {
     return this.isAwaiting && this.isOfOthers;
-  }
-
-  /** A further page doesn't tell whether the rows before it are still there. */
-  get isAddingPage(): boolean {
-    return this.reason === "Growing";
   }
 
   /** Whether there are entries behind the last row, or may be. An app that shows so many on purpose has no others. */
@@ -127,7 +125,10 @@ export default class ListUpdates {
     const info = list.getBindingInfo("items") as StoredBindingInfo | undefined;
     const binding = list.getBinding<ListBinding>("items");
     if (!info || !binding) return;
-    if (binding !== this.watched) binding.attachEvent("dataReceived", this.onDataReceived, this);
+    if (binding !== this.watched) {
+      binding.attachEvent("dataRequested", this.onDataRequested, this);
+      binding.attachEvent("dataReceived", this.onDataReceived, this);
+    }
     this.watched = binding;
     if (this.awaitsService) this.stopWaiting();
     this.begin(reason);
@@ -149,17 +150,22 @@ export default class ListUpdates {
       return;
     }
     const shown = isOfSame ? this.typedRow.addTo(contexts, reason) : contexts;
-    list._oSelection.keepAcross(() => this.show(info, shown), Boolean(contexts.entryKeys), this.isOfOthers);
-    this.isOfOthers = false;
+    const isOutdated = Boolean(binding._isOutdated?.());
+    const isOfOthers = this.isOfOthers && !isOutdated;
+    list._oSelection.keepAcross(() => this.show(info, shown), Boolean(contexts.entryKeys), isOfOthers);
+    this.isOfOthers &&= isOutdated;
     this.finish();
   }
 
   reset(): void {
     this.timers.cancel("finish");
+    this.timers.cancel("confirm");
     this.stopWaiting();
+    this.watched?.detachEvent("dataRequested", this.onDataRequested, this);
     this.watched?.detachEvent("dataReceived", this.onDataReceived, this);
+    this.openReads = 0;
     this.watched = this.reason = undefined;
-    this.readFailed = this.isOfOthers = false;
+    this.readFailed = this.isOfOthers = this.awaitsAll = false;
     this.typedRow.forget();
     this.owner = NO_RECORD;
   }
@@ -167,6 +173,7 @@ export default class ListUpdates {
   private begin(reason: string): void {
     this.timers.cancel("finish");
     this.isOfOthers ||= /^(sort|filter|context)$/i.test(reason);
+    this.awaitsAll ||= this.isOfOthers || /^refresh$/i.test(reason);
     if (this.isWaiting) return;
     this.reason = reason[0].toUpperCase() + reason.slice(1);
     if (this.list.hasListeners("updateStarted")) this.list.fireUpdateStarted({ reason: this.reason, ...this.count() });
@@ -209,17 +216,30 @@ export default class ListUpdates {
     if (this.madeBusy) list.setBusy(true, list.getShowNoData() ? "nodata-text" : "listUl");
   }
 
+  private onDataRequested(): void {
+    this.openReads++;
+  }
+
   /** A request that failed brings no change; it must not leave the list waiting, nor the user in the belief that all is well. */
   private onDataReceived(event: VekEvent): void {
     const hadFailed = this.readFailed;
     this.readFailed = hasReadFailed(event);
     if (hadFailed && !this.readFailed) this.showState();
+    this.openReads = Math.max(this.openReads - 1, 0);
+    if (this.awaitsAll) this.timers.start("confirm", 0, () => this.confirm());
     if (this.readFailed) {
       this.list._oGrowingDelegate?.fitPages();
       if (this.count().actual > 0) tellReadFailure(this.list);
       else this.showState();
     }
     if (this.isWaiting) this.timers.start("answer", 0, () => this.finish());
+  }
+
+  private confirm(): void {
+    // A read that has been given up ends just before the next one begins.
+    if (this.openReads || this.readFailed) return;
+    this.awaitsAll = false;
+    this.list._oSelection.confirm();
   }
 
   private stopWaiting(): void {

@@ -33,6 +33,8 @@ interface ListBinding extends Declared<typeof ListBinding> {
   _identifyBy?(key?: EntryKey): void;
   /** Has sorted entries stay where they are while the user fills in their rows, for models that sort in the page. */
   _keepOrderWhile?(isAtWork: () => boolean): void;
+  /** Whether the entries at hand are still those from before a sort or a filter, for models that keep them until others come. */
+  _isOutdated?(): boolean;
   /** Each entry has a row that stays with its record. So nobody asks what has changed in an entry. */
   _bRowsFollow?: boolean;
   aLastContexts?: Context[];

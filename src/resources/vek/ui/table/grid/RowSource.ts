@@ -30,7 +30,7 @@ export interface RowReader {
 }
 
 type RowsBinding = Binding &
-  Pick<ListBinding, "sort" | "filter" | "aSorters" | "aFilters" | "aApplicationFilters"> & {
+  Pick<ListBinding, "sort" | "filter" | "aSorters" | "aFilters" | "aApplicationFilters" | "_isOutdated"> & {
     _bKeepsBranches?: boolean;
     isInitial?(): boolean;
     getLength(): number;
@@ -41,8 +41,6 @@ type RowsBinding = Binding &
     aContexts?: Context[];
     /** By position, where the model keeps its contexts itself. */
     aKeys?: string[];
-    /** A list of V4 keeps its former rows by itself, and tells of a read only once that has left. */
-    _isOutdated?(): boolean;
   };
 
 const NOTHING_SHOWN = { length: 0, first: 0, entries: [] as (RowContent | undefined)[] };

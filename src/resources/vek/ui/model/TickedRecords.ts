@@ -1,0 +1,172 @@
+import script from "vek.util.script";
+import type Context from "./Context";
+import type Filter from "./Filter";
+import FilteredValues from "./FilteredValues";
+import type ListBinding from "./ListBinding";
+import type Sorter from "./Sorter";
+
+type Binding = Partial<Pick<ListBinding, "aFilters" | "aApplicationFilters" | "aSorters">>;
+
+/** How a record was shown last. */
+interface Sight {
+  context: Context;
+  filters: Filter[];
+  values: FilteredValues;
+  reading: number;
+}
+
+/**
+ * What users have ticked in a list, also where it has no row at present: on a page that is yet to be read, in a closed branch,
+ * or hidden by a search. It tells these from what has left the list, since somebody has released or closed it: that isn't
+ * handed to the next action. If it comes back by itself, it is ticked.
+ */
+export default class TickedRecords {
+  private readonly sights = new Map<unknown, Sight>();
+  private readonly left = new Set<unknown>();
+  /** By place, as the rows were read last. */
+  private readonly seen = new Map<number, unknown>();
+  /** Those that the rows have come through. */
+  private filters: Filter[] = [];
+  private sorters: Sorter[] = [];
+  private reading = 0;
+  private length = 0;
+
+  /** @param readPlaces Gives the records of the rows that have been read, by place; none of a client's data, nor of a tree. */
+  constructor(private readonly readPlaces: () => ReadonlyMap<number, unknown>) {}
+
+  get size(): number {
+    return this.sights.size;
+  }
+
+  get records(): unknown[] {
+    return [...this.sights.keys()];
+  }
+
+  has(record: unknown): boolean {
+    return this.sights.has(record);
+  }
+
+  contextOf(record: unknown): Context | undefined {
+    return this.sights.get(record)?.context;
+  }
+
+  /** Those that the list may still have. */
+  get listed(): Context[] {
+    return [...this.sights].flatMap(([record, { context }]) => (this.isListed(record) ? context : []));
+  }
+
+  /** Whether the list may still have it, among the rows at hand or not. */
+  isListed(record: unknown): boolean {
+    const sight = this.sights.get(record);
+    return !!sight && !this.left.has(record) && isThere(sight) && sight.values.areStill(this.filters);
+  }
+
+  /** A row has it. */
+  see(record: unknown, context: Context): void {
+    if (!this.sights.size) {
+      this.seen.clear();
+      this.look();
+    }
+    const { reading } = this;
+    const former = this.sights.get(record);
+    const values = former?.values ?? new FilteredValues(context);
+    const rules = [...this.filters, ...this.sorters];
+    if (former && former.reading === reading) values.note(rules);
+    else values.confirm(rules);
+    this.sights.set(record, { context, filters: this.filters, values, reading });
+    this.left.delete(record);
+  }
+
+  drop(record: unknown): void {
+    this.sights.delete(record);
+    this.left.delete(record);
+  }
+
+  clear(): void {
+    this.sights.clear();
+    this.left.clear();
+    this.seen.clear();
+  }
+
+  /** @returns Brings back what is ticked now. */
+  save(): () => void {
+    const sights = new Map(this.sights);
+    return () => {
+      for (const [record, sight] of sights) this.sights.set(record, sight);
+    };
+  }
+
+  /** What the user doesn't see, though no search hides it, is on a page that is yet to be read. */
+  dropUnread(): void {
+    for (const [record, sight] of this.sights) if (!this.mayHide(sight)) this.drop(record);
+  }
+
+  /** The user has asked for other rows, or another order. What he has released, say, isn't to come back ticked with these. */
+  dropLeft(shown: ReadonlySet<unknown>): void {
+    for (const record of this.records) if (!this.isListed(record) && !shown.has(record)) this.drop(record);
+    this.left.clear();
+    this.seen.clear();
+  }
+
+  /**
+   * The rows have come through the list's filters and sorters.
+   * @param reading Another one if all have been read anew. Only then does a row say that its record is still in the list.
+   */
+  takeRules({ aFilters = [], aApplicationFilters = [], aSorters = [] }: Binding = {}, reading: number): void {
+    this.reading = reading;
+    this.filters = [...aFilters, ...aApplicationFilters];
+    this.sorters = aSorters;
+    for (const { values } of this.sights.values()) values.note([...this.filters, ...aSorters]);
+  }
+
+  /**
+   * The rows have changed: finds out what has left them.
+   * @param shown The ticked records that have a row.
+   * @param length Of the whole list, as far as that is known.
+   * @param isWhole Whether all rows have been read.
+   */
+  follow(shown: ReadonlySet<unknown>, length: number, isWhole: boolean): void {
+    // Then a row at the end of those at hand may be on the next page now.
+    const hasGrown = length > this.length;
+    this.length = length;
+    if (!this.sights.size) return;
+    const missing = new Map([...this.sights].filter(([record]) => !shown.has(record)));
+    if (isWhole) for (const [record, sight] of missing) if (!this.mayHide(sight)) this.left.add(record);
+    const former = missing.size > this.left.size ? [...this.seen].sort(([a], [b]) => a - b) : [];
+    const rows = this.look();
+    const places = new Map([...rows].map(([place, record]) => [record, place]));
+    let before = -1;
+    for (const [at, [, record]] of former.entries()) {
+      const place = places.get(record);
+      if (place !== undefined) before = place;
+      // What has another place in the order now can be on any page.
+      else if (!this.left.has(record) && missing.get(record)?.values.areStill(this.sorters)) {
+        const next = former.slice(at).find(([, other]) => (places.get(other) ?? -1) > before);
+        const after = next ? Number(places.get(next[1])) : before + (hasGrown ? Number.POSITIVE_INFINITY : 1);
+        // It was between these two, and no row there has yet to be read.
+        if (isFilled(rows, before + 1, after)) this.left.add(record);
+      }
+    }
+  }
+
+  private look(): ReadonlyMap<number, unknown> {
+    const rows = this.readPlaces();
+    for (const [place, record] of rows) this.seen.set(place, record);
+    return rows;
+  }
+
+  /** Whether the list is narrowed down by more than what a record has come through. Filters on one path are alternatives. */
+  private mayHide(sight: Sight): boolean {
+    const [then, now] = [sight.filters, this.filters];
+    const on = (path?: string) => (filter: Filter) => filter.sPath === path;
+    return now.some(({ sPath }) => !script.equal(then.filter(on(sPath)), now.filter(on(sPath))));
+  }
+}
+
+/** Not deleted since. */
+const isThere = ({ context }: Sight) => context.getObject() !== undefined;
+
+function isFilled(rows: ReadonlyMap<number, unknown>, from: number, to: number): boolean {
+  for (let place = from; place <= to; place++) if (!rows.has(place)) return false;
+  return true;
+}
