@@ -1,4 +1,5 @@
 // What the two error pages share. The native side tells them in the query what has failed.
+import { listen } from "../plugins/common/notices";
 import { isUrl, percentDecode, splitAt, withoutBuster } from "../plugins/dortex-plugin-nuvraclient/www/formats";
 import { byId } from "./elements";
 import { getLocalizedString } from "./pageTexts";
@@ -43,8 +44,7 @@ export function retryOnResume(): void {
   if (!url) return;
   vek.AppPreferences.setPreferenceValue("failingUrl", url);
   // Anyone can link to this page and name any address, even one that would run as a script.
-  if (isUrl(url) && container.hasFailed(url))
-    document.addEventListener("onVekResumeSuccess", () => container.navigate(url));
+  if (isUrl(url) && container.hasFailed(url)) listen("onVekResumeSuccess", () => container.navigate(url));
 }
 
 // For the scripts that a company adds to the pages.

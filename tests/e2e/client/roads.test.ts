@@ -253,23 +253,29 @@ test.each(["android", "windows"])(
   },
 );
 
-test("an error page shows its query as text, in the user's language, and retries only what the client has failed to reach", async () => {
-  const { page } = await newUser();
-  await page.addInitScript(() => Object.assign(globalThis.containerConfig ?? {}, { plugins: [] }));
-  const resume = async () => {
-    await page.evaluate(() => new Promise((ready) => document.addEventListener("deviceready", ready)));
-    await page.evaluate(() => container.fireDocumentEvent("onVekResumeSuccess"));
-  };
-  const picture = `${server.url}/launchpad/icon.svg`;
-  for (const failingUrl of ["javascript:void(localStorage.ran=1)", picture]) {
-    const query = `failingUrl=${encodeURIComponent(failingUrl)}&errorMessage=%3Cimg%20src%3Dx%3E&vek-ui-language=de`;
-    await page.goto(`/CertificateErrorPage.html?${query}`);
-    expect(await page.innerText("main")).toMatch(/nicht sicher.*<img src=x>.*N\/A/s);
+test.each(["android", "windows"])(
+  "on %s an error page shows its query as text, in the user's language, and retries only what the client has failed to reach",
+  async (platform) => {
+    const { page } = await newUser({ platform });
+    await page.addInitScript(() => Object.assign(globalThis.containerConfig ?? {}, { plugins: [] }));
+    const resume = async () => {
+      await page.evaluate(() => new Promise((ready) => document.addEventListener("deviceready", ready)));
+      await page.evaluate((type) => {
+        if (container.platformId === "windows") container.appEvents.queueEvent({ type });
+        else container.fireDocumentEvent(type);
+      }, "onVekResumeSuccess");
+    };
+    const picture = `${server.url}/launchpad/icon.svg`;
+    for (const failingUrl of ["javascript:void(localStorage.ran=1)", picture]) {
+      const query = `failingUrl=${encodeURIComponent(failingUrl)}&errorMessage=%3Cimg%20src%3Dx%3E&vek-ui-language=de`;
+      await page.goto(`/CertificateErrorPage.html?${query}`);
+      expect(await page.innerText("main")).toMatch(/nicht sicher.*<img src=x>.*N\/A/s);
+      await resume();
+    }
+    await page.evaluate((url) => container.showFailure(url, { kind: "certificate", message: "" }), picture);
+    await page.waitForURL(/errorMessage=&/);
     await resume();
-  }
-  await page.evaluate((url) => container.showFailure(url, { kind: "certificate", message: "" }), picture);
-  await page.waitForURL(/errorMessage=&/);
-  await resume();
-  await page.waitForURL(/icon.svg$/);
-  expect(await page.evaluate(() => localStorage.ran)).toBeUndefined();
-});
+    await page.waitForURL(/icon.svg$/);
+    expect(await page.evaluate(() => localStorage.ran)).toBeUndefined();
+  },
+);
