@@ -131,6 +131,21 @@ test.each(["changes", undefined])(
   },
 );
 
+test("who deletes an entity again, impatiently, doesn't delete what has got its number meanwhile", async () => {
+  const { model, read, service } = connect();
+  await read("/Suppliers");
+  await service.hold("DELETE");
+  const sent = next(model, "batchRequestSent");
+  const first = outcome((heard) => model.remove("/Suppliers(2)", heard));
+  await sent;
+  const second = outcome((heard) => model.remove("/Suppliers(2)", heard));
+  await until(async () => expect(await storedIds(service)).toEqual([1]));
+  await outcome((heard) => model.create("/Suppliers", { ID: 2, Name: "New" }, heard));
+  await service.release();
+  await Promise.all([first, second]);
+  expect(await storedIds(service)).toEqual([1, 2]);
+});
+
 test("a text that counts an expanded list follows a deletion from it", async () => {
   const { create, model } = connect();
   const text = create({ text: { path: "Products", formatter: (keys?: string[]) => String(keys?.length) } });

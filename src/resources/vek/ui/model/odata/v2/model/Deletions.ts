@@ -8,14 +8,16 @@ import type Creations from "./Creations";
 import type Groups from "./Groups";
 import type Operations from "./Operations";
 import type RequestQueue from "./RequestQueue";
-import type { CallParameters, Creation, Place, Request, Response } from "./records";
+import type { CallParameters, Creation, OnSuccess, Place, Request, Response } from "./records";
+
+type Caller = Pick<CallParameters, "success" | "error">;
 
 export interface Deletion {
   /** Of the entity. */
   key: string;
   path: string;
   parameters: CallParameters;
-  callers: Pick<CallParameters, "success" | "error">[];
+  callers: Caller[];
   /** Once it has been queued. */
   request?: Request;
   abort?: () => void;
@@ -37,6 +39,8 @@ const NO_CONTENT: Response = { statusCode: 204, statusText: "No Content", header
  */
 export default class Deletions {
   private readonly waiting = new Map<string, Deletion>();
+  /** Those who wait for a deletion that has left by itself, by the entity's key. */
+  private readonly leaving = new Map<string, Caller[]>();
   /** Entities that the service didn't find when it was to delete them. */
   private readonly missing = new Set<string>();
 
@@ -92,18 +96,35 @@ export default class Deletions {
     return { abort: () => this.giveUp(deletion, true) };
   }
 
-  /** Who deletes what somebody else has deleted, or he himself without hearing of it, has what he wants. */
+  /**
+   * Who deletes what somebody else has deleted, or he himself without hearing of it, has what he wants. Nothing is deleted
+   * twice: by the second time the service may have given the key to a new entity.
+   */
   private removeNow(key: string, path: string, parameters: CallParameters): Handle {
-    const success = whileAlive.call(this.model, parameters.success);
-    const fail = whileAlive.call(this.model, parameters.error);
+    const { leaving, model } = this;
+    const caller: Caller = {
+      success: whileAlive.call(model, parameters.success),
+      error: whileAlive.call(model, parameters.error),
+    };
+    const others = leaving.get(key);
+    if (others) {
+      others.push(caller);
+      return { abort: () => {} };
+    }
+    const callers = [caller];
+    leaving.set(key, callers);
+    const end = (tell: (caller: Caller) => void) => {
+      leaving.delete(key);
+      for (const each of callers) tell(each);
+    };
     const error = async (failure: RequestError) => {
       if (Conflicts.saysGone(failure)) this.missing.add(key);
       const isGone = this.missing.has(key) && (await this.conflicts.read(key));
       this.missing.delete(key);
-      if (isGone) success?.(undefined, NO_CONTENT);
-      else fail?.(failure);
+      end((each) => (isGone ? each.success?.(undefined, NO_CONTENT) : each.error?.(failure)));
     };
-    return this.operations.remove(path, { ...parameters, error });
+    const success: OnSuccess = (data, response) => end((each) => each.success?.(data, response));
+    return this.operations.remove(path, { ...parameters, success, error });
   }
 
   /** The service need not be asked to delete what it has never seen. */
@@ -223,7 +244,7 @@ export default class Deletions {
   }
 
   /** Each caller hears of it once. */
-  private end(deletion: Deletion, tell: (caller: Deletion["callers"][0]) => void): void {
+  private end(deletion: Deletion, tell: (caller: Caller) => void): void {
     deletion.hasEnded = true;
     for (const caller of deletion.callers.splice(0)) tell(caller);
   }
