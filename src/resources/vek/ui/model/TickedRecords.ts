@@ -5,7 +5,8 @@ import FilteredValues from "./FilteredValues";
 import type ListBinding from "./ListBinding";
 import type Sorter from "./Sorter";
 
-type Binding = Partial<Pick<ListBinding, "aFilters" | "aApplicationFilters" | "aSorters">>;
+/** What a binding filters and sorts by. */
+export type Arrangement = Partial<Pick<ListBinding, "aFilters" | "aApplicationFilters" | "aSorters">>;
 
 /** How a record was shown last. */
 interface Sight {
@@ -112,7 +113,7 @@ export default class TickedRecords {
    * The rows have come through the list's filters and sorters.
    * @param reading Another one if all have been read anew. Only then does a row say that its record is still in the list.
    */
-  takeRules({ aFilters = [], aApplicationFilters = [], aSorters = [] }: Binding = {}, reading: number): void {
+  takeRules({ aFilters = [], aApplicationFilters = [], aSorters = [] }: Arrangement = {}, reading: number): void {
     this.reading = reading;
     this.filters = [...aFilters, ...aApplicationFilters];
     this.sorters = aSorters;

@@ -31,7 +31,7 @@ export default function ODataTreeBindingFlat(this: ODataTreeBinding): void {
 
 function rowOperations(binding: FlatBinding) {
   const tree = new FlatTree();
-  const selection = new NodeSelection(tree, () => [...binding.aFilters, ...binding.aApplicationFilters]);
+  const selection = new NodeSelection(tree, binding);
   let expandedLevels: number = binding.mParameters?.numberOfExpandedLevels ?? 0;
   const pages = new TreePages(binding, tree, () => expandedLevels, adopt);
 
@@ -39,6 +39,7 @@ function rowOperations(binding: FlatBinding) {
 
   /** Nodes that are read again get the state in which the user left them. */
   function adopt(nodes: FlatNode[]): void {
+    selection.beginPage();
     for (const node of nodes) selection.adopt(node);
     for (const node of nodes) {
       const wasExpanded = tree.wasExpanded(node);

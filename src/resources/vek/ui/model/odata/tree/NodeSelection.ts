@@ -1,5 +1,4 @@
-import type Filter from "../../Filter";
-import FilteredValues from "../../FilteredValues";
+import TickedRecords, { type Arrangement } from "../../TickedRecords";
 import type FlatTree from "./FlatTree";
 import type { FlatNode } from "./FlatTree";
 
@@ -13,21 +12,23 @@ export default class NodeSelection {
   expandedSinceAll?: FlatNode[];
   /** The keys of those that have been taken out since then. They stay out when the tree is read again. */
   private readonly leftOut = new Set<string>();
-  /** By key, of the selected ones. */
-  private readonly values = new Map<string, FilteredValues>();
+  /** By key. A tree's pages don't tell what has left it. */
+  private readonly ticked = new TickedRecords(() => new Map());
+  /** How many pages have been read. */
+  private readings = 0;
 
   constructor(
     private readonly tree: FlatTree,
-    private readonly getFilters: () => Filter[],
+    private readonly binding: Arrangement,
   ) {}
 
   set(node: FlatNode, selected: boolean): void {
     if (selected) {
       this.nodes[node.key] = node;
-      this.valuesOf(node).note(this.getFilters());
+      this.ticked.see(node.key, node.context);
     } else {
       delete this.nodes[node.key];
-      this.values.delete(node.key);
+      this.ticked.drop(node.key);
     }
     if (!selected && this.expandedSinceAll) this.leftOut.add(node.key);
     else this.leftOut.delete(node.key);
@@ -75,15 +76,13 @@ export default class NodeSelection {
     const selected = this.tree.getAll().filter((node) => this.has(node));
     const read = new Map(selected.map((node) => [node.key, node]));
     const others = Object.values(this.nodes).filter((node) => !read.has(node.key));
-    // What users have released, say, may no longer be in a tree that a filter narrows down.
-    const mayBeListed = (node: FlatNode) => this.valuesOf(node).areStill(this.getFilters());
-    return [...read.values(), ...others.filter((node) => mayBeListed(node) && this.tree.mayHold(node, listedLevels))];
+    const mayBeListed = (node: FlatNode) => this.ticked.isListed(node.key) && this.tree.mayHold(node, listedLevels);
+    return [...read.values(), ...others.filter(mayBeListed)];
   }
 
-  private valuesOf({ key, context }: FlatNode): FilteredValues {
-    const values = this.values.get(key) ?? new FilteredValues(context);
-    this.values.set(key, values);
-    return values;
+  /** Before the nodes of a page that has just been read are adopted. */
+  beginPage(): void {
+    this.ticked.takeRules(this.binding, ++this.readings);
   }
 
   /** Decides on a node that has just been read. */
@@ -94,9 +93,7 @@ export default class NodeSelection {
       expanded &&
       !this.leftOut.has(node.key) &&
       !(node.parent ? expanded.includes(node.parent) : expanded.some((root) => this.tree.contains(root, node)));
-    if (!wasVisible && !this.nodes[node.key]) return;
-    this.set(node, true);
-    this.valuesOf(node).confirm(this.getFilters());
+    if (wasVisible || this.nodes[node.key]) this.set(node, true);
   }
 
   onTurn(node: FlatNode, expanded: boolean): void {
