@@ -16,6 +16,8 @@ export default class MenuReference {
   text = "";
   focus: "button" | "field" = "button";
   private levels: Level[] = [];
+  /** Tab selects what stands in a field, and the next letter replaces it. */
+  private isSelected = false;
 
   constructor(readonly entries: Entry[]) {}
 
@@ -33,9 +35,12 @@ export default class MenuReference {
     const level = this.levels.at(-1);
     if (level) this.pressesIn(level, key);
     else if (this.focus === "field") {
-      if (key.length === 1) this.text += key;
-    } else if (key === "Tab") this.focus = "field";
-    else if (key === "Enter" || key === " ") this.open(this.entries);
+      if (key.length === 1) this.text = this.isSelected ? key : this.text + key;
+      this.isSelected = false;
+    } else if (key === "Tab") {
+      this.focus = "field";
+      this.isSelected = true;
+    } else if (key === "Enter" || key === " ") this.open(this.entries);
   }
 
   private open(entries: Entry[]): void {
