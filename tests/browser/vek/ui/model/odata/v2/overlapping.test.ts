@@ -234,6 +234,21 @@ test.each([false, true])(
   },
 );
 
+test("who gives up an entry that is on its way, and is stored then, sees it without another read", async () => {
+  const { create, model, service, submit } = connect({ defaultBindingMode: "TwoWay", refreshAfterChange: false });
+  const form = create({ text: "{Name}" }).bindObject("/Suppliers(1)");
+  await until(() => expect(form.getText()).toBe("S1"));
+  await service.hold("MERGE");
+  const sent = next(model, "batchRequestSent");
+  form.setText("Mine");
+  const saved = submit();
+  await sent;
+  model.resetChanges();
+  expect(form.getText()).toBe("S1");
+  await service.release();
+  expect([isStored(await saved), form.getText(), model.hasPendingChanges()]).toEqual([true, "Mine", false]);
+});
+
 test("once a save has been answered, an earlier one without an answer is no conflict for the next", async () => {
   const { model, read, service, submit } = connect();
   await read("/Suppliers(1)");

@@ -245,6 +245,8 @@ export default class Outcomes {
       this.conflicts.followOwner(edited);
     } else if (request.data) {
       const { __metadata: _, ...members } = request.data;
+      // Its user may have given it up while it was on its way.
+      if (request.key && !this.changes.records[key]) script.deepExtend(this.store.get(key) ?? {}, members);
       this.changes.confirm(key, members);
       this.conflicts.noteStored(key);
     }
