@@ -81,9 +81,8 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       if (isDue) ask(this, true, !!force);
     },
 
-    /** Reads these properties too, from now on. */
-    _selectMore(names: string[]): void {
-      this.mParameters = { ...this.mParameters, select: [this.mParameters?.select, ...names].join(",") };
+    _selectMore(select: string): void {
+      this.mParameters = { ...this.mParameters, select };
       ask(this, true, false);
     },
 
@@ -104,8 +103,10 @@ function follow(binding: ODataContextBinding): void {
   binding._bIsMoving = true;
   if (path && !binding._isBelowCreated()) {
     const model = binding._getModel();
+    const { mParameters: given } = binding;
+    binding.mParameters = model._oHelpers.selectGaps.widen(path, given);
     const isMissing = model._isReloadNeeded(path, binding.mParameters);
-    ask(binding, isMissing, true);
+    ask(binding, isMissing, true, given);
     const key = !isMissing && !binding.isRelative() && model._getKey(model._getObject(path));
     const { expand, select } = binding.mParameters ?? {};
     const [expanded, selected] = [expand, select].map(selectAndExpand._splitEntries);
@@ -129,13 +130,20 @@ function clear(binding: ODataContextBinding): void {
   if (binding.oElementContext !== null) take(binding, null);
 }
 
-function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean): void {
+/** @param given What the app has asked for, if that may be less than what is read. */
+function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean, given = binding.mParameters): void {
   const model = binding._getModel();
   const turn = ++binding._iAsked;
   const isRead = reload && binding.isResolved();
   const parameters = { ...binding.mParameters, groupId: binding._getGroupId() };
   const receive = (context: MaybeContext, failure?: RequestError) => {
     const isLatest = turn === binding._iAsked;
+    if (isLatest && failure?.statusCode && given !== binding.mParameters) {
+      // The service may have dropped, since the page was opened, what only a key user has shown.
+      binding.mParameters = given;
+      model.createBindingContext(binding.sPath, binding.oContext, { ...parameters, ...given }, receive, reload);
+      return;
+    }
     // A refresh that fails takes nothing away.
     if (isLatest && (!failure || binding._bIsMoving)) {
       // Then the entity comes later. Until then its path is enough to take entries for it.

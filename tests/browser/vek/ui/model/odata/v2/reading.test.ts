@@ -203,6 +203,23 @@ test("a form also reads what its fields show beyond its select, now and at each 
   expect(link.getText()).toBe("");
 });
 
+test("fields that a key user has added come with the next record, which is shown also if the service has dropped them", async () => {
+  const { create, requests, service } = connect();
+  const form = create({ text: "{Name}", rows: [new Row({ text: "{Price}" } as Any)] });
+  const show = async (id: number) => {
+    form.bindObject({ path: `/Products(${id})`, parameters: { select: "ID,Name" } });
+    await until(() => expect(form.getText()).toBe(`P${id}`));
+    return form.getRows()[0].getText();
+  };
+  await show(1);
+  await until(() => expect(form.getRows()[0].getText()).toBeTruthy());
+  await requests();
+  expect(await show(2)).toBeTruthy();
+  expect(await requests()).toEqual([["GET Products(2)?$select=ID,Name,Price"]]);
+  await service.call("refuse", "Price", { status: 400, body: "" });
+  expect(await show(3)).toBe("");
+});
+
 test("getObject gives copies, shaped by select and expand, with dates and times as objects", async () => {
   const { model, read, fatal } = connect();
   await read("/Products(1)", { urlParameters: { $expand: "Supplier" } });

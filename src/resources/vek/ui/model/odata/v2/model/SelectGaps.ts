@@ -1,5 +1,5 @@
 import type Context from "../../../Context";
-import type { MaybeContext } from "../../../types";
+import type { MaybeContext, Values } from "../../../types";
 import type { EntityType } from "../../metadata/schema";
 import type ODataContextBinding from "../ODataContextBinding";
 import type ODataModel from "../ODataModel";
@@ -13,6 +13,8 @@ import selectAndExpand from "./selectAndExpand";
  */
 export default class SelectGaps {
   private readonly noted = new Set<Context>();
+  /** By entity set and former select. */
+  private readonly widened = new Map<string, string>();
 
   constructor(
     private readonly model: ODataModel,
@@ -26,6 +28,13 @@ export default class SelectGaps {
     this.noted.add(context);
   }
 
+  /** Fields that had nothing to show for one record are filled at once for the next. */
+  widen(path: string, parameters: Values | undefined): Values | undefined {
+    let select = parameters?.select;
+    while (this.widened.has(keyOf(path, select))) select = this.widened.get(keyOf(path, select));
+    return select === parameters?.select ? parameters : { ...parameters, select };
+  }
+
   private close(): void {
     const contexts = new Set(this.noted);
     this.noted.clear();
@@ -35,7 +44,10 @@ export default class SelectGaps {
         const { oElementContext: shown, mParameters, _bIsMoving: isMoving } = binding as ODataContextBinding;
         if (!mParameters?.select || isMoving || !shown || !contexts.has(shown)) return;
         const missing = this.findMissing(shown, selectAndExpand._splitEntries(mParameters.select));
-        if (missing.length) (binding as ODataContextBinding)._selectMore(missing);
+        if (!missing.length) return;
+        const select = [mParameters.select, ...missing].join(",");
+        this.widened.set(keyOf(shown.getPath(), mParameters.select), select);
+        (binding as ODataContextBinding)._selectMore(select);
       },
       this.model._oBindings.readersOfAll([readingBinding]),
     );
@@ -56,3 +68,5 @@ export default class SelectGaps {
     return (type?.property ?? []).filter(isMissing).map(({ name }) => name);
   }
 }
+
+const keyOf = (path: string, select?: string) => `${path.replace(/\(.*?\)(?=\/|$)/g, "")} ${select}`;
