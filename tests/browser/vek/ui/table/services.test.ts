@@ -141,6 +141,19 @@ test("a selected record that moves into a row yet to be read is selected there",
   await expect.poll(() => [seen(table), table.getSelectedIndices()]).toEqual(["A1 A1x", [0]]);
 });
 
+test("after many rows have been dealt with, the next one is in view, and none is passed over", async () => {
+  const { service, model } = connect();
+  const table = showProducts(model);
+  table.getBinding().filter(new Filter("Currency", "EQ", "EUR"));
+  table.setFirstVisibleRow(18);
+  await expect.poll(() => seen(table)).toBe("P19 P20 P21");
+  rowNodes(table)[2].cells[1].focus();
+  for (let id = 1; id <= 21; id++) await service.call("edit", `Products(${id})`, { Currency: "USD" });
+  table.getBinding().refresh();
+  await expect.poll(() => seen(table)).toBe("P22 P23 P24");
+  expect(document.activeElement?.textContent).toBe("P22");
+});
+
 test("a failed read ends the wait and is not repeated; a column of numbers sends nothing else", async () => {
   const { service, model, reads } = connect();
   await service.call("rig", "$skip", { status: 500 });

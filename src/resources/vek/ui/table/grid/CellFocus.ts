@@ -119,8 +119,14 @@ export default class CellFocus {
     const indexOf = ({ context }: RowContent) => source.indexOf(context);
     const next = rows.slice(at).find((row) => indexOf(row) >= 0);
     const last = next ?? rows.slice(0, at).findLast((row) => indexOf(row) >= 0);
-    this.index = last ? indexOf(last) + (next ? 0 : 1) : viewport.first;
     this.record = next?.record;
+    if (last) {
+      this.index = indexOf(last) + (next ? 0 : 1);
+      return;
+    }
+    // The next one has yet to be read. All that have gone may have stood above it.
+    this.index = Math.max(Math.min(viewport.first, this.index - source.lostCount), 0);
+    viewport.position = Math.min(viewport.position, this.index);
   }
 
   /** The rows are others, or in another order. */

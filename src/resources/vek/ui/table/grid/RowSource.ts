@@ -121,6 +121,11 @@ export default class RowSource {
     return hasNone ? 0 : (this.binding?.getLength() ?? 0);
   }
 
+  /** How many rows have gone since they were on show, where a service tells. */
+  get lostCount(): number {
+    return this.binding?.isLengthFinal?.() === false ? 0 : Math.max(this.shown.length - this.length, 0);
+  }
+
   /** Nothing for a row that is not read yet. While everything is read anew, it is that of the row on show. */
   contextAt(index: number): Context | undefined {
     const { shown } = this;
