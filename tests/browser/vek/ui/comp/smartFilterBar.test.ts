@@ -434,6 +434,26 @@ test("a view that is opened without a connection keeps its filters, and filters 
   expect(document.body.textContent).not.toContain("no longer there");
 });
 
+test("a bar that was opened without the annotations gets its value lists with them, and keeps its conditions", async () => {
+  vi.spyOn(log, "error").mockImplementation(() => log);
+  const reconnect = loseNetwork("annotations");
+  const { bar, found, field, purchasing } = await start();
+  bar.setDataSuiteFormat(new SelectionVariant().addParameter("Status", "Approved").toJSONString());
+  expect(bar.retrieveFiltersWithValuesAsText()).toBe("1 filter: Status Approved");
+  await userEvent.type(field("Title"), "Hydr");
+  const arrived = new Promise((resolve) => purchasing.model.attachEventOnce("annotationsLoaded", resolve));
+  reconnect();
+  dispatchEvent(new Event("online"));
+  await arrived;
+  await userEvent.keyboard("aulic seals");
+  await press("Apply");
+  await expect.poll(() => bar.retrieveFiltersWithValuesAsText()).toBe("2 filters: Title Hydraulic seals; Approved");
+  expect(await found()).toEqual(["20452"]);
+  draw();
+  const labels = [...bar.$().find(".vekMLabel")].map((label) => label.textContent);
+  expect(labels.join()).toBe("Supplier,Delivery date,Plant,Title,Status");
+});
+
 test("a view that another window renames, deletes or saves meanwhile keeps its name and its filters", async () => {
   const { bar } = await start({ persistencyKey: crypto.randomUUID() });
   const elsewhere = bar.getSmartVariant()?._getStore();

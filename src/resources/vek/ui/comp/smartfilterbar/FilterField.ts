@@ -144,6 +144,11 @@ export default class FilterField {
     return [this.label as Label, control];
   }
 
+  destroy(): void {
+    this.editor?.control.destroy();
+    this.label?.destroy();
+  }
+
   /** Takes in what is half typed. */
   commit(): void {
     this.editor?.commit?.();

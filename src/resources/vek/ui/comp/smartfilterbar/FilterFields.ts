@@ -7,18 +7,32 @@ import ranges from "./ranges";
 /** The fields of a filter bar, and which of them it shows. A field that filters is always shown. */
 export default class FilterFields {
   readonly all: FilterField[] = [];
-  /** By name. */
+  /** By name, like the next. */
   private chosen = new Set<string>();
+  /** Shown as long as nobody has said which fields are. */
+  private standard = new Set<string>();
+  private isArranged = false;
 
-  add({ property, isMandatory, isShown, defaultValue }: Filterable, bar: Bar): void {
-    const field = new FilterField(property, isMandatory, bar);
-    if (typeof defaultValue === "string") field.setRanges([ranges.of("EQ", defaultValue)]);
-    if (isShown || field.ranges.length) this.show(field.name);
-    this.all.push(field);
+  /** In place of those that were here, which keep their conditions. */
+  renew(found: Filterable[], bar: Bar): void {
+    const former = new Map(this.all.splice(0).map((field) => [field.name, field]));
+    for (const field of former.values()) field.destroy();
+    this.standard = new Set(found.filter(({ isShown }) => isShown).map(({ property }) => property.name));
+    for (const { property, isMandatory, defaultValue } of found) {
+      const field = new FilterField(property, isMandatory, bar);
+      const old = former.get(field.name);
+      if (old) field.setRanges(old.appliedRanges);
+      else if (typeof defaultValue === "string") field.setRanges([ranges.of("EQ", defaultValue)]);
+      field.apply();
+      if (old) field.setRanges(old.ranges);
+      if (field.ranges.length) this.show(field.name);
+      this.all.push(field);
+    }
   }
 
   get shown(): FilterField[] {
-    return this.all.filter((field) => field.isMandatory || this.chosen.has(field.name));
+    const isShown = ({ name }: FilterField) => this.chosen.has(name) || (!this.isArranged && this.standard.has(name));
+    return this.all.filter((field) => field.isMandatory || isShown(field));
   }
 
   get filled(): FilterField[] {
@@ -46,6 +60,7 @@ export default class FilterFields {
 
   /** The others lose their conditions. */
   showOnly(names: string[]): void {
+    this.isArranged = true;
     this.chosen = new Set(names);
     const { shown } = this;
     for (const field of this.all) if (!shown.includes(field)) field.setRanges([]);

@@ -20,6 +20,7 @@ import type FilterField from "./FilterField";
 import FilterFields from "./FilterFields";
 import filterableProperties from "./filterableProperties";
 import LostConditions from "./LostConditions";
+import onLateAnnotations from "./onLateAnnotations";
 
 export interface VariantContent {
   selection?: SelectionVariantRecord;
@@ -288,8 +289,10 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
         filterFor: ({ name, path }: Link) => this._oFields.all.find((field) => field.name === name)?.filterFor(path),
       };
       const found = filterableProperties(model.getMetaModel(), this.getEntityType(), this.getEntitySet());
-      for (const filterable of found) this._oFields.add(filterable, bar);
-      this._oFields.apply();
+      this._oFields.renew(found, bar);
+      this.invalidate();
+      // They say which values the fields offer, and which fields there are.
+      onLateAnnotations(this, model, () => this._createFields(model));
     },
 
     _connectVariants(): SmartVariantManagement | undefined {
