@@ -21,7 +21,7 @@ vek.ui.define([], () => {
     leave: { days: 30, requests: [{ kind: "Holiday", days: 12, status: "Approved", state: "Success" }] },
     deliveries: records(
       ["supplier", "order", "status", "state"],
-      ["Orchard & Pine GmbH", "PO-20391 · Berlin", "On time", "Success"],
+      ["Orchard & Pine GmbH", "PO-20394 · Berlin", "On time", "Success"],
       ["Halvorsen Freight", "PO-20388 · Bergen", "Delayed", "Warning"],
       ["Northwind Power", "PO-20377 · Leeds", "On time", "Success"],
       ["Sato Components", "PO-20369 · Osaka", "At customs", "Error"],
