@@ -249,7 +249,9 @@ function createElementContext(binding: ODataContextBinding): Context | null {
     return address;
   };
   const address = binding.isRelative() ? fetchAddress : path.slice(1);
-  const fetchOptions = () => widenSelect(binding, context).then(() => binding.mQueryOptions as Values);
+  // The service may have dropped, since the page was opened, what the app itself doesn't ask for.
+  const fetchOptions = () =>
+    widenSelect(binding, context).then((): [Values, Values] => [binding.mQueryOptions as Values, options]);
   const cache = Cache.createSingle(model.oRequestor, address, options.$select ? fetchOptions : options);
   cache.holder = {
     ...holderOf(context),

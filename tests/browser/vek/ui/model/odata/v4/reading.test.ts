@@ -159,19 +159,22 @@ test("a number is a number in keys and addresses, too", async () => {
   expect((await service.call("edit", "EMPLOYEES('1')")).Age).toBe(1400);
 });
 
-test("a form also reads what its fields show beyond its $select", async () => {
-  const { create, requests } = connect();
+test("a form also reads what its fields show beyond its $select, unless the service refuses that", async () => {
+  const { create, messages, requests, service } = connect();
   // As a key user shows them, on a page whose app knows only the name.
   const rows = ["{Age}", "{Team/Name}", "{Nmae}"].map((text) => new Row({ text } as Any));
-  const form = create({ text: "{Name}", rows }).bindObject({
-    path: "/EMPLOYEES('1')",
-    parameters: { $select: "ID,Name" },
-  });
+  const parameters = { $select: "ID,Name" };
+  const form = create({ text: "{Name}", rows }).bindObject({ path: "/EMPLOYEES('1')", parameters });
   await until(() => expect([form.getText(), ...textsOf(form)]).toEqual(["Ada", "30", "", ""]));
   form.addRow(new Row({ text: "{Address/City}" } as Any));
   await until(() => expect(textsOf(form)[3]).toBe("Rome"));
   const read = "GET EMPLOYEES('1')?$select=ID,Name,Age";
   expect(await requests()).toEqual([[read], [`${read},Address`]]);
+  // It has dropped the age since the page was opened.
+  await service.call("rig", "Name,Age", 400);
+  form.bindObject({ path: "/EMPLOYEES('2')", parameters });
+  await until(() => expect([form.getText(), ...textsOf(form)]).toEqual(["Ben", "", "", "", ""]));
+  expect(messages()).toEqual([]);
 });
 
 test("a detail with its own query options follows its context, and keeps what it has read", async () => {

@@ -2,7 +2,7 @@ import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
 import type { Holder as EntityHolder } from "./_Copies";
 import entities, { type Place } from "./_entities";
-import Helper from "./_Helper";
+import Helper, { type ODataError } from "./_Helper";
 import queryString from "./_queryString";
 import type Requestor from "./_Requestor";
 import recordPaths from "./_recordPaths";
@@ -33,14 +33,15 @@ export default class SingleCache {
 
   /**
    * @param resourcePath A function where the path begins with the address of an entity.
-   * @param queryOptions A function where they are known only when the resource is read.
+   * @param queryOptions A function where they are known only when the resource is read. It also gives those to go back to if
+   * the service refuses them.
    * @param isSingleProperty The answer holds a property's value in `value`.
    * @param isPost The resource is an action, whose result comes from `post`.
    */
   constructor(
     private readonly requestor: Requestor,
     private readonly resourcePath: string | (() => SyncPromise<string>),
-    private readonly queryOptions?: Values | (() => SyncPromise<Values>),
+    private readonly queryOptions?: Values | (() => SyncPromise<[Values, Values]>),
     private readonly isSingleProperty?: boolean,
     private readonly isPost?: boolean,
   ) {
@@ -90,8 +91,13 @@ export default class SingleCache {
     const known = typeof queryOptions === "function" ? queryOptions() : undefined;
     this.promise = SyncPromise.all([address, known])
       .then(([path, options]) => {
-        if (options) this.query = queryString.buildQueryString(options);
-        return request(path + this.query);
+        if (!options) return request(path + this.query);
+        const [query, safe] = (options as Values[]).map((each) => queryString.buildQueryString(each));
+        this.query = query;
+        return request(path + query).catch((error: ODataError) => {
+          if (query === safe || Helper.firstOf(error).status !== 400) throw error;
+          return request(path + safe);
+        });
       })
       .then(
         (answer) => {
