@@ -36,6 +36,21 @@ test("an item that was changed before its order is saved together with that, wha
   expect(await stored("Suppliers(1)")).toMatchObject({ Name: "S1+", Opens: "PT01H00M00S" });
 });
 
+test("an order keeps its latest total if the answer to an earlier change of its items comes last", async () => {
+  const { service, model, form, edit, submit, stored } = await showSupplier();
+  await service.hold("POST");
+  const isUnderWay = next(model, "batchRequestSent");
+  const context = model.getContext("/Suppliers(1)");
+  const created = outcome((heard) => model.create("Products", { ID: 9, Name: "Bolts" }, { context, ...heard }));
+  await isUnderWay;
+  edit("/Products(1)/Name", "Nuts");
+  await submit();
+  await service.release();
+  await created;
+  expect((await stored("Suppliers(1)")).Name).toBe("S1++");
+  await until(() => expect(form.getText()).toBe("S1++"));
+});
+
 test("what the service works out for an order's items shows once the order itself has been changed", async () => {
   const { service, form, edit, submit } = await showSupplier();
   await service.call("edit", "Products(2)", { Name: "Dearer" });

@@ -75,6 +75,7 @@ export default class Delivery {
       const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
       const answers: BatchAnswer[] = data.__batchResponses;
       const answered = matchAnswers(elements, answers);
+      const overtaken = this.model._oHelpers.store.changedSince(elements.flat()[0]?.request._iTurn);
       const isStored = ([{ request: own }, answer]: [QueuedRequest, Answer]) =>
         own.method !== "GET" && !failures.isFailure(answer);
       if (answered.some(isStored)) this.renewTurns(elements.flat());
@@ -94,7 +95,7 @@ export default class Delivery {
       markFailures(elements, answers);
       this.model._catchUp(changed, types);
       this.model.checkUpdate(false, false, { ...read, ...changed });
-      this.readMissed(read, changed);
+      this.readMissed(read, changed, overtaken);
       this.outcomes.succeeded(request, response, success, read, changed, types, true, elements);
       this.endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
     };
@@ -106,10 +107,12 @@ export default class Delivery {
   /**
    * Only the answer has told whose parts a function has changed, so nobody has asked for these in the same `$batch`. Nor do
    * grids, which read a moment later, and users who refresh a list during a save: the service may have answered them before.
+   * @param overtaken Those that a later `$batch` has changed, whose answer came first. So what this one has read may be older.
    */
-  private readMissed(read: ChangedKeys, changed: ChangedKeys): void {
+  private readMissed(read: ChangedKeys, changed: ChangedKeys, overtaken: Set<string>): void {
     const isGone = (request: unknown) => (request as Request).method === "DELETE";
-    const missed = Object.entries(changed).filter(([key, request]) => !read[key] && !isGone(request));
+    const isMissed = (key: string) => !read[key] || overtaken.has(key);
+    const missed = Object.entries(changed).filter(([key, request]) => isMissed(key) && !isGone(request));
     if (missed.length && this.model.bRefreshAfterChange)
       this.model._refresh(false, undefined, Object.fromEntries(missed), {});
   }

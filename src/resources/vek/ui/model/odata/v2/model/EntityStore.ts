@@ -146,6 +146,11 @@ export default class EntityStore {
     this.changeTurns.set(key, turn);
   }
 
+  /** The keys of entities of which a change has been confirmed since. */
+  changedSince(turn = Infinity): Set<string> {
+    return new Set([...this.changeTurns].filter(([, changed]) => changed > turn).map(([key]) => key));
+  }
+
   /** Notes where a path leads from a stored entity; null if nowhere. */
   link(key: string, path: string, target: string | null): void {
     if (this.entities[key]) this.setLink(this.entities[key], path, target);
