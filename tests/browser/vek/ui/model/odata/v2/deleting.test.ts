@@ -146,6 +146,19 @@ test("who deletes an entity again, impatiently, doesn't delete what has got its 
   expect(await storedIds(service)).toEqual([1, 2]);
 });
 
+test("a new entity with the key of a deleted one stays in its list, though the answer to the deletion comes last", async () => {
+  const { create, model, service } = connect();
+  const list = create(rowsAt("/Suppliers"));
+  await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+  await service.hold("DELETE");
+  const removed = outcome((heard) => model.remove("/Suppliers(2)", heard));
+  await until(async () => expect(await storedIds(service)).toEqual([1]));
+  await outcome((heard) => model.create("/Suppliers", { ID: 2, Name: "New" }, heard));
+  await service.release();
+  await removed;
+  await until(() => expect(textsOf(list)).toEqual(["S1", "New"]));
+});
+
 test("a text that counts an expanded list follows a deletion from it", async () => {
   const { create, model } = connect();
   const text = create({ text: { path: "Products", formatter: (keys?: string[]) => String(keys?.length) } });

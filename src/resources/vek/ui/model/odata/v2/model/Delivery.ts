@@ -113,8 +113,11 @@ export default class Delivery {
     const isGone = (request: unknown) => (request as Request).method === "DELETE";
     const isMissed = (key: string) => !read[key] || overtaken.has(key);
     const missed = Object.entries(changed).filter(([key, request]) => isMissed(key) && !isGone(request));
-    if (missed.length && this.model.bRefreshAfterChange)
-      this.model._refresh(false, undefined, Object.fromEntries(missed), {});
+    // The service has given a deleted entity's key to a new one.
+    const reused = Object.keys(changed).filter((key) => isGone(changed[key]) && overtaken.has(key));
+    const types = reused.map((key) => [this.model.oMetadata._getEntityTypeByPath(`/${key}`)?.entityType, true]);
+    if ((missed.length || types.length) && this.model.bRefreshAfterChange)
+      this.model._refresh(false, undefined, Object.fromEntries(missed), Object.fromEntries(types));
   }
 
   /**

@@ -88,7 +88,10 @@ export default class Outcomes {
           this.store.outdateLists(type.entityType);
         }
         // What an action gives may have been there before.
-        if (type && request.entityTypes) createdTypes[type.entityType] = request._iTurn;
+        if (type && request.entityTypes) {
+          createdTypes[type.entityType] = request._iTurn;
+          for (const key of Object.keys(ownRead)) this.store.noteChange(key, request._iTurn);
+        }
       }
       this.confirmCreation(request, this.model._getKey(data));
       this.model._parseResponse(response, request, ownRead, ownChanged);
