@@ -309,9 +309,12 @@ test("what still fits the list's filter with another value stays ticked while a 
   const shown = () => names(table.getItems().map((item: any) => item.getBindingContext()));
   await expect.poll(shown).toContain("P1");
   table.getItems()[0].setSelected(true);
+  // The model reads the list anew by itself, and the list takes the new values as it comes to rest.
+  const read = new Promise((resolve) => {
+    table.getBinding("items").attachEventOnce("dataReceived", () => setTimeout(resolve));
+  });
   await rename(table.getItems()[0].getBindingContext());
-  await new Promise((resolve) => table.getBinding("items").attachEventOnce("dataReceived", resolve).refresh());
-  await expect.poll(() => table._oUpdates.isWaiting).toBe(false);
+  await read;
   expect(shown()).toContain("0");
   table.getBinding("items").filter([...filters, new Filter("ID", "EQ", 2)]);
   await expect.poll(shown).toEqual(["P2"]);
