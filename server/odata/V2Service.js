@@ -55,6 +55,11 @@ export class V2Service {
     this.#store.addsUp = true;
   }
 
+  /** From now on a change of a whole or of one of its parts gives all of them new ETags. */
+  shareVersions() {
+    this.#store.sharesVersions = true;
+  }
+
   /** The next request whose method and address contain the text gets this answer; null ends its `$batch` there. */
   rig(text, answer) {
     this.#rigged.push({ text, answer });

@@ -36,6 +36,7 @@ export class Shop {
   };
 
   addsUp = false;
+  sharesVersions = false;
   /** Where the service has pages of its own: how many entities each has. Then it passes over `$skip`. */
   pageSize = Infinity;
 
@@ -44,9 +45,11 @@ export class Shop {
   }
 
   edit(path, changes) {
-    const [, entity] = this.#find(path);
+    const [set, entity] = this.#find(path);
     if (!changes) return entity;
-    Object.assign(entity, changes, { version: (entity.version ?? 0) + 1 });
+    Object.assign(entity, changes);
+    for (const one of this.sharesVersions ? this.#allAround(set, entity) : [entity])
+      one.version = (one.version ?? 0) + 1;
     // Like most services, by the property's scale.
     if (changes.Price) entity.Price = Number(changes.Price).toFixed(2);
     return entity;
@@ -93,6 +96,12 @@ export class Shop {
     }
     this.sets[set] = this.sets[set].filter((entity) => entity !== found);
     return { status: 204 };
+  }
+
+  #allAround(set, { ID, SupplierID }) {
+    const holder = set === "Suppliers" ? ID : SupplierID;
+    const { Suppliers, Products } = this.sets;
+    return [...Suppliers.filter((one) => one.ID === holder), ...Products.filter((one) => one.SupplierID === holder)];
   }
 
   /** A supplier's name tells how often its products were changed. */

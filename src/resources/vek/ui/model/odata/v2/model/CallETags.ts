@@ -30,6 +30,8 @@ export default class CallETags {
   private readonly lastChanges = new Map<string, number>();
   /** By call or deletion: the ETag that its entity has got by changes of what belongs to it. */
   private readonly found = new WeakMap<Request, string>();
+  /** The changes that go without their ETags, since those before them are checked for both. */
+  private readonly released = new WeakSet<Request>();
 
   /** @param isOutdated Whether the user's own changes have given the entity an ETag that the store doesn't know. */
   constructor(
@@ -72,19 +74,43 @@ export default class CallETags {
   }
 
   /**
+   * The changes of orders behind those of their items, where each gives the other one a new ETag. No ETag fits them, and none
+   * is needed: somebody else's change of the order would have the item's change refused.
+   */
+  coveredIn(request: Request): Request[] {
+    return changeSetsIn(request).flatMap((changeSet) => {
+      const checked: string[] = [];
+      return changeSet.filter((change) => {
+        const isCovered = checked.some((key) => this.store.owners.reaches(change.key ?? "", key));
+        if (!isCovered && seenETagOf(change)) checked.push(this.endpoint.changedBy(change)[0]);
+        return isCovered;
+      });
+    });
+  }
+
+  /** If somebody else has changed it before, it keeps its ETag, and the service refuses it. */
+  async release(change: Request, ask: Ask): Promise<void> {
+    const fresh = await this.freshRecords.read(change.key as string, ask);
+    if (fresh && fresh.__metadata.etag === seenETagOf(change)) this.released.add(change);
+    else this.released.delete(change);
+  }
+
+  /**
    * Right before a request or `$batch` leaves. Within a change set, the first change of an entity checks its ETag for all that
    * follow, and makes it an old one.
    */
   renew(request: Request): void {
     for (const changeSet of changeSetsIn(request)) {
-      if (!changeSet.some((change) => this.called.has(change) || this.found.has(change))) continue;
+      if (!changeSet.some((change) => [this.called, this.found, this.released].some((known) => known.has(change))))
+        continue;
       const changed = new Set<string>();
       const checked = new Map<string, string | undefined>();
       for (const change of changeSet) {
         const call = this.called.get(change)?.key;
         const keys = this.endpoint.changedBy(change);
         const eTag = this.found.get(change) ?? this.ownETagFor(change) ?? seenETagOf(change);
-        const isChecked = call ? changed.has(call) : checked.has(keys[0]) && checked.get(keys[0]) === eTag;
+        const isCovered = call ? changed.has(call) : checked.has(keys[0]) && checked.get(keys[0]) === eTag;
+        const isChecked = isCovered || this.released.has(change);
         if (eTag) change.headers["If-Match"] = isChecked ? "*" : eTag;
         change._eTag = isChecked ? eTag : undefined;
         if (!isChecked) checked.set(keys[0], eTag);

@@ -190,7 +190,7 @@ export default class Conflicts {
         ([name, value]) => name === "__metadata" || hasValue(this.model.oMetadata, entity, name, value),
       );
     const refused = this.refused.get(key);
-    const refusedETag = refused?.headers["If-Match"];
+    const refusedETag = refused && seenETagOf(refused);
     const isOwn = !!refusedETag && refusedETag === entity.__metadata.etag;
     if (refused) this.ownConflicts.judge(refused, isOwn);
     if (isOwn) this.told.noteUnchanged(key);

@@ -35,19 +35,29 @@ export default class OwnConflicts {
     else verdict.isOfOthers = true;
     if (verdict.open.size || verdict.isOfOthers) return;
     const keys = changeSet.flatMap(({ key }) => key ?? []);
-    for (const one of keys.filter((key) => verdict.unchanged.some((request) => request.key === key))) {
+    // What went without its ETag can't have been refused.
+    const suspects = verdict.unchanged.filter(({ headers }) => headers["If-Match"] !== "*").map(({ key }) => key);
+    const reached: [string, string][] = [];
+    let isExplained = false;
+    for (const one of keys.filter((key) => suspects.includes(key))) {
       const earlier = keys.slice(0, keys.indexOf(one));
       // If an item before the order has done it, so would those behind it.
       const sets = earlier.map(setOf).filter((set) => set !== setOf(one));
       // An order belongs to none of its items, whatever an action between them has done.
       const above = [one, ...this.owners.of(one)];
-      const below = keys.filter((key) => earlier.includes(key) || sets.includes(setOf(key)));
-      this.owners.note(
-        below.filter((key) => !above.includes(key)),
-        one,
-      );
+      const suspected = keys.filter((key) => earlier.includes(key) || sets.includes(setOf(key)));
+      const below = suspected.filter((key) => !above.includes(key));
+      isExplained ||= below.some((key) => areOfTwoSets(key, one) && !this.owners.of(key).includes(one));
+      this.owners.note(below, one);
+      for (const owner of earlier) if (above.includes(owner)) reached.push([owner, one]);
     }
+    if (isExplained) return;
+    // The order went first already, so it has changed its items. That items change each other is less likely.
+    const news = reached.filter(([owner, key]) => areOfTwoSets(owner, key) && !this.owners.reaches(owner, key));
+    for (const [owner, key] of news.length ? news : reached) this.owners.noteReach(owner, key);
   }
 }
 
 const setOf = (key: string): string => key.split("(")[0];
+
+const areOfTwoSets = (one: string, other: string): boolean => setOf(one) !== setOf(other);

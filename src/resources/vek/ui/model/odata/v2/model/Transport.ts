@@ -101,6 +101,8 @@ export default class Transport {
       if (outdated.length) await Promise.all(outdated.map((call) => this.callETags.findFor(call, this.ask)));
       if (this.formerApps && !isForSave(request)) await this.formerApps;
       await token.attachTo(request);
+      const covered = this.callETags.coveredIn(request);
+      if (covered.length) await Promise.all(covered.map((change) => this.callETags.release(change, this.ask)));
       if (this.isVain(request)) {
         fail({ message: failures.ABORTED });
         return;

@@ -1,0 +1,65 @@
+// A service that gives an order and all its items new ETags as soon as one of them is changed, here a supplier and its products.
+import { expect, test } from "vitest";
+import { connect, next, rowsAt, textsOf, until } from "./shop";
+
+async function showSupplier() {
+  const { service, model, create, submit } = connect();
+  await service.call("shareVersions");
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
+  await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+  const enter = (keys: string[], text: string) => {
+    for (const key of keys) model.setProperty(`/${key}/Name`, text);
+  };
+  const isSaved = async () => !(await submit()).__batchResponses[0].message;
+  const namesOf = (keys: string[]) =>
+    Promise.all(keys.map(async (key) => (await service.call("edit", key)).Name as string));
+  /** The first save tells how the service works. */
+  const learn = async (keys: string[]) => {
+    enter(keys, "First");
+    for (let saves = 1; saves < 4; saves++) if (await isSaved()) return saves;
+    return Number.POSITIVE_INFINITY;
+  };
+  return { service, model, enter, isSaved, namesOf, learn };
+}
+
+test.each([
+  [["Suppliers(1)", "Products(1)"], 2],
+  [["Products(1)", "Products(2)"], 3],
+  [["Products(1)", "Suppliers(1)", "Products(2)"], 3],
+])("%j can be saved together, and at once from then on", async (keys, saves) => {
+  const { enter, isSaved, namesOf, learn } = await showSupplier();
+  expect(await learn(keys)).toBeLessThanOrEqual(saves);
+  expect(await namesOf(keys)).toEqual(keys.map(() => "First"));
+  for (const edited of [keys, [keys[0]], [keys[1]], keys]) {
+    enter(edited, `Then ${edited}`);
+    expect(await isSaved()).toBe(true);
+    expect(await namesOf(edited)).toEqual(edited.map(() => `Then ${edited}`));
+  }
+});
+
+const KEYS = ["Suppliers(1)", "Products(1)", "Products(2)"];
+const TIMES = ["before the save", "while it is on its way", "after the user's own save of another one"];
+
+test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
+  "what a colleague has made of %s %s is not replaced unseen",
+  async (key, time) => {
+    const { service, model, enter, isSaved, namesOf, learn } = await showSupplier();
+    const change = () => service.call("edit", key, { Name: "Colleague's" });
+    await learn(KEYS);
+    if (time === TIMES[2]) {
+      enter([KEYS.find((one) => one !== key) as string], "Other");
+      expect(await isSaved()).toBe(true);
+    }
+    enter(time === TIMES[2] ? [key] : KEYS, "Mine");
+    if (time !== TIMES[1]) await change();
+    await service.delay("MERGE");
+    const left = next(model, "batchRequestSent");
+    const saved = isSaved();
+    await left;
+    if (time === TIMES[1]) await change();
+    await service.release();
+    expect(await saved).toBe(false);
+    expect(await namesOf([key])).toEqual(["Colleague's"]);
+    expect(model.hasPendingChanges()).toBe(true);
+  },
+);
