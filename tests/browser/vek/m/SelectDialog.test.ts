@@ -4,8 +4,13 @@ import StandardListItem from "vek/m/StandardListItem";
 import VBox from "vek/m/VBox";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import type ListBinding from "vek/ui/model/ListBinding";
+import type Model from "vek/ui/model/Model";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { startService } from "../../../odata/client";
 import { own, show } from "../../show";
 
 function open(multiSelect: boolean) {
@@ -69,6 +74,49 @@ test("a remembered selection outlives a search and a cancelled look", async () =
     await page.getByRole("button", { name: "Select" }).click();
     await expect.poll(() => answers.at(-1)).toBe("Porto");
   }
+});
+
+test.each([
+  ["2", "Products(1)", [1, 2, 3]],
+  ["4", "EMPLOYEES('1')", ["1", "2", "3"]],
+])("version %s: a remembered selection outlives a late answer, but not what others close", async (...given) => {
+  const [version, record, [closed, kept, found]] = given;
+  const service = startService(`v${version}`);
+  const model: Model =
+    version === "4"
+      ? new V4Model({ serviceUrl: service.url, synchronizationMode: "None", operationMode: "Server" })
+      : new ODataModel(service.url, { useBatch: false, defaultCountMode: "Inline" });
+  const { dialog, answers } = open(true);
+  const filters = [new Filter("Name", "GT", "A")];
+  const template = new StandardListItem({ title: "{ID}" });
+  dialog.bindAggregation("items", { path: `/${record.split("(")[0]}`, filters, template });
+  dialog.setRememberSelections(true).setModel(own(model));
+  const titles = () => dialog.getItems().map((item) => (item as StandardListItem).getTitle());
+  const binding = () => dialog.getBinding("items") as ListBinding;
+  const picked = () =>
+    dialog._oList
+      .getSelectedContexts(true)
+      .map((context) => context.getProperty("ID"))
+      .join();
+  await expect.poll(titles).toContain(`${found}`);
+  for (const item of dialog.getItems().slice(0, 2)) item.setSelected(true);
+
+  await service.hold("$skip");
+  binding().filter([...filters, new Filter("ID", "EQ", found)]);
+  await page.getByRole("button", { name: "Select" }).click();
+  await service.release();
+  await expect.poll(titles).toEqual([`${found}`]);
+  binding().filter(filters);
+  await expect.poll(titles).toContain(`${closed}`);
+  expect(picked()).toBe(`${closed},${kept}`);
+
+  await service.call("edit", record, { Name: "0" });
+  binding().refresh();
+  await expect.poll(titles).not.toContain(`${closed}`);
+  dialog.open();
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await expect.poll(() => answers.at(-1)).toBe("cancel");
+  expect(picked()).toBe(`${kept}`);
 });
 
 test("a picked row is confirmed though the answer to a search takes it away", async () => {

@@ -114,6 +114,7 @@ export default class ListUpdates {
     this.isPaused = false;
     this.missed = undefined;
     if (missed !== undefined) this.run(missed);
+    if (this.awaitsAll) this.confirm();
   }
 
   run(reason = "change"): void {
@@ -236,8 +237,8 @@ export default class ListUpdates {
   }
 
   private confirm(): void {
-    // A read that has been given up ends just before the next one begins.
-    if (this.openReads || this.readFailed) return;
+    // A read that has been given up ends just before the next one begins. While paused, the rows are the former ones.
+    if (this.openReads || this.readFailed || this.isPaused) return;
     this.awaitsAll = false;
     this.list._oSelection.confirm();
   }

@@ -91,9 +91,10 @@ export default class TickedRecords {
 
   /** @returns Brings back what is ticked now. */
   save(): () => void {
-    const sights = new Map(this.sights);
+    const [sights, left] = [new Map(this.sights), new Set(this.left)];
     return () => {
       for (const [record, sight] of sights) this.sights.set(record, sight);
+      for (const record of left) this.left.add(record);
     };
   }
 
