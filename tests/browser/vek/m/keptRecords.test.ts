@@ -298,6 +298,19 @@ test("what has been deleted is handed to the app no more, though its row waits f
   await service.release();
 });
 
+test("of a client's data, what still fits the list's filter after a change stays ticked while a search hides it", () => {
+  const model = new JSONModel({ rows: rows("abc") });
+  const filters = [new Filter("name", "GT", "9")];
+  const items = { path: "/rows", filters, template: new ColumnListItem({ cells: [new Text({ text: "{name}" })] }) };
+  const table: any = show(new Table({ mode: "MultiSelect", columns: [new Column()], items }).setModel(model));
+  table.selectAll();
+  model.setProperty("/rows/1/name", "0");
+  model.setProperty("/rows/0/name", "changed");
+  table.getBinding("items").filter([...filters, new Filter("id", "EQ", 0)]);
+  const ticked = table.getSelectedContexts(true);
+  expect(ticked.map((context: any) => context.getProperty("name"))).toEqual(["changed", "c"]);
+});
+
 test("what still fits the list's filter with another value stays ticked while a search hides it", async () => {
   const { url } = startService("v2");
   const model = own(new ODataModel(url, { useBatch: false, defaultCountMode: "Inline" }));

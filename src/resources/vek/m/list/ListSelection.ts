@@ -133,7 +133,12 @@ export default class ListSelection {
   keepAcross(update: () => void, rowsFollowEntries: boolean, isOfOthers: boolean): void {
     const before = new Map<ListItemBase, unknown>();
     for (const item of this.items()) if (!item.isBound("selected")) before.set(item, this.recordOf(item));
-    if (isOfOthers) this.ticked.dropLeft(new Set(before.values()));
+    const binding = this.list.getBinding<ListBinding>("items");
+    const isAtHand = binding?.getModel() instanceof ClientModel;
+    const shown = new Set(before.values());
+    // What is at hand is filtered again with each change of it.
+    if (isOfOthers && isAtHand) this.ticked.confirm(shown);
+    if (isOfOthers) this.ticked.dropLeft(shown);
     this.isUpdating = true;
     this.repeated = undefined;
     try {
@@ -141,8 +146,7 @@ export default class ListSelection {
     } finally {
       this.isUpdating = false;
     }
-    const binding = this.list.getBinding<ListBinding>("items");
-    if (binding?.getModel() instanceof ClientModel) this.readings++;
+    if (isAtHand) this.readings++;
     if (!binding?._isOutdated?.()) this.ticked.takeRules(binding, this.readings);
     if (before.size + this.ticked.size > 0) this.tickRows(before, rowsFollowEntries);
     // In a tree, a branch that is closed takes its rows along.

@@ -103,6 +103,11 @@ export default class TickedRecords {
     for (const [record, sight] of this.sights) if (!this.mayHide(sight)) this.drop(record);
   }
 
+  /** What these hold now has come through the filters. */
+  confirm(records: Iterable<unknown>): void {
+    for (const record of records) this.sights.get(record)?.values.confirm([...this.filters, ...this.sorters]);
+  }
+
   /** The user has asked for other rows, or another order. What he has released, say, isn't to come back ticked with these. */
   dropLeft(shown: ReadonlySet<unknown>): void {
     for (const record of this.records) if (!this.isListed(record) && !shown.has(record)) this.drop(record);

@@ -60,3 +60,15 @@ test.each([
     expect(tree.getSelectedContexts(true)).toHaveLength(0);
   },
 );
+
+test("who renames a ticked part and closes its branch hands it on, too", () => {
+  const model = new JSONModel({ nodes: [{ name: "a", nodes: [{ name: "b" }] }] });
+  const parameters = { numberOfExpandedLevels: 1 };
+  const rows = { path: "/", filters: [new Filter("name", "GT", "9")], parameters };
+  const tree = show(new TreeTable({ visibleRowCount: 3, columns: [column("name")], rows }).setModel(model));
+  tree.addSelectionInterval(1, 1);
+  model.setProperty("/nodes/0/nodes/0/name", "renamed");
+  draw();
+  tree.collapse(0);
+  expect(tree.getSelectedContexts().map((context) => context.getProperty("name"))).toEqual(["renamed"]);
+});
