@@ -95,6 +95,28 @@ test("a press on a control that is drawn anew meanwhile is still one tap", () =>
   expect(types).toEqual(["tap"]);
 });
 
+test.each([
+  ["still counts when the entry has the row built anew", ["A", "B"], ["A"]],
+  ["is not for the next row, which the entry has put in its place", ["B"], []],
+])("who types and then presses a row's button: that %s", async (_, left, expected) => {
+  const rowsOf = (names: string[], count: number) => names.map((name) => ({ name, id: `${name}-1`, count }));
+  const model = new JSONModel(rowsOf(["A", "B"], 1));
+  const pressed: unknown[] = [];
+  const factory = () =>
+    new Button({
+      text: "Go",
+      press: (event) => pressed.push(event.getSource().getBindingContext()?.getProperty("name")),
+    });
+  const box = show(new Box().setModel(model).bindAggregation("content", { path: "/", factory }));
+  const readAnew = () => {
+    model.setData(rowsOf(left, 12));
+    draw();
+  };
+  await userEvent.fill(show(new Input({ change: readAnew })).getFocusDomRef() as Element, "12");
+  await userEvent.click(box.getContent()[0].getDomRef() as HTMLElement);
+  expect(pressed).toEqual(expected);
+});
+
 test("a finger's tap counts once, although the browser repeats it as mouse events or sends no click", () => {
   const field = show(new Field());
   const node = field.getDomRef() as HTMLElement;

@@ -160,8 +160,9 @@ function onMouseDown(down: ControlEvent, deliver: Deliver): void {
     tracking.abort();
     simulate("touchend", up);
     swipe(current, up, up);
+    if (down.target.isConnected) return;
     // No click comes when the pressed node has been drawn anew in the meantime.
-    if (!down.target.isConnected && ElementRegistry.closest(up.target) === current.element) tap(current, up, up);
+    if (ElementRegistry.closest(up.target) === current.element || pressSeries.isOn(up.target)) tap(current, up, up);
   });
   // After these, the page never sees the button go up.
   for (const type of ["contextmenu", "dragend"]) {

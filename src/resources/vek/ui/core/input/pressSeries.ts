@@ -41,6 +41,9 @@ const pressSeries = {
     else if (!first || !isSame(first, hit)) refuse(start);
   },
 
+  /** Whether the node is what the series has hit, or has been built in its place since. */
+  isOn: (target: EventTarget | null): boolean => !!first && isSame(first, hitBy(target)),
+
   /** For a key that has done its work, and led to where the next stroke is meant. */
   startAnew(): void {
     lastStroke = undefined;
