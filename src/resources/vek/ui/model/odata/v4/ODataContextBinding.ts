@@ -167,7 +167,10 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       const cache = context._oCache;
       if (!this.mQueryOptions?.$select || !cache?.hasData || !(await widenSelect(this, context))) return;
       cache.refresh();
-      if (context === this.oElementContext) this._read(cache);
+      if (context !== this.oElementContext) return;
+      // The app has sent its own group, and doesn't know of this read.
+      if (!Helper.leavesByItself(this.getGroupId())) this.sRefreshGroupId = "$auto";
+      this._read(cache);
     },
 
     refreshInternal(groupId?: string): void {
@@ -250,8 +253,11 @@ function createElementContext(binding: ODataContextBinding): Context | null {
   };
   const address = binding.isRelative() ? fetchAddress : path.slice(1);
   // The service may have dropped, since the page was opened, what the app itself doesn't ask for.
-  const fetchOptions = () =>
-    widenSelect(binding, context).then((): [Values, Values] => [binding.mQueryOptions as Values, options]);
+  const fetchOptions = (groupId = "$direct") => {
+    // The app may send its own group at once. What the fields lack is then read after that.
+    const known = Helper.leavesByItself(groupId) ? widenSelect(binding, context) : SyncPromise.resolve();
+    return known.then((): [Values, Values] => [binding.mQueryOptions as Values, options]);
+  };
   const cache = Cache.createSingle(model.oRequestor, address, options.$select ? fetchOptions : options);
   cache.holder = {
     ...holderOf(context),

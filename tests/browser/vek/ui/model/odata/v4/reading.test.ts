@@ -177,6 +177,19 @@ test("a form also reads what its fields show beyond its $select, unless the serv
   expect(messages()).toEqual([]);
 });
 
+test("a form with a $select is read with the group that the app sends at once, also by a refresh", async () => {
+  const { create, model, service } = connect();
+  const form = create({ text: "{Name}", rows: [new Row({ text: "{Age}" } as Any)] });
+  const parameters = { $select: "ID,Name", $$groupId: "mine" };
+  form.bindObject({ path: "/EMPLOYEES('1')", parameters });
+  await model.submitBatch("mine");
+  await until(() => expect([form.getText(), ...textsOf(form)]).toEqual(["Ada", "30"]));
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Ida" });
+  form.getObjectBinding().refresh("mine");
+  await model.submitBatch("mine");
+  await until(() => expect(form.getText()).toBe("Ida"));
+});
+
 test("a detail with its own query options follows its context, and keeps what it has read", async () => {
   const { create, requests } = connect();
   const list = create(employees());

@@ -41,7 +41,7 @@ export default class SingleCache {
   constructor(
     private readonly requestor: Requestor,
     private readonly resourcePath: string | (() => SyncPromise<string>),
-    private readonly queryOptions?: Values | (() => SyncPromise<[Values, Values]>),
+    private readonly queryOptions?: Values | ((groupId?: string) => SyncPromise<[Values, Values]>),
     private readonly isSingleProperty?: boolean,
     private readonly isPost?: boolean,
   ) {
@@ -67,7 +67,7 @@ export default class SingleCache {
       const answer = this.requestor.request("GET", url, groupId);
       onRequested?.();
       return answer;
-    });
+    }, groupId);
   }
 
   /** Has the action invoked; later reads give its result. Who presses its button twice means it once. */
@@ -83,12 +83,12 @@ export default class SingleCache {
     );
   }
 
-  private fill(request: (url: string) => Promise<Value>): SyncPromise {
+  private fill(request: (url: string) => Promise<Value>, groupId?: string): SyncPromise {
     const { resourcePath, queryOptions } = this;
     const turn = ++this.turn;
     this.isDue = false;
     const address = typeof resourcePath === "string" ? SyncPromise.resolve(resourcePath) : resourcePath();
-    const known = typeof queryOptions === "function" ? queryOptions() : undefined;
+    const known = typeof queryOptions === "function" ? queryOptions(groupId) : undefined;
     this.promise = SyncPromise.all([address, known])
       .then(([path, options]) => {
         if (!options) return request(path + this.query);
