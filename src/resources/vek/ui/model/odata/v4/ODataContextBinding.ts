@@ -26,6 +26,8 @@ interface ODataContextBinding extends Declared<typeof ODataContextBinding>, Data
   oElementContext: Context | null;
   /** Of a relative binding: what each context that it has had led to. */
   _oKnownElements: Companions<object, Context>;
+  /** What the app asks for. `mQueryOptions` also names what only the fields show. */
+  _mGivenOptions?: Values;
   /** Only where the path ends with "(...)". */
   oOperation?: Operation;
 }
@@ -51,6 +53,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       if (!this.isRelative() || isDeferred || parameters) {
         const allowed = ODataHelper.aAllowedSystemQueryOptions;
         this.mQueryOptions = ODataHelper.buildQueryOptions(model.mUriParameters, parameters, allowed);
+        this._mGivenOptions = this.mQueryOptions;
         this._takeGroupIds(parameters);
       }
       if (isDeferred) {
@@ -241,7 +244,7 @@ function operationOf({ oOperation: operation, sPath: path }: ODataContextBinding
 
 /** A relative binding reads by itself only if it has query options of its own. */
 function createElementContext(binding: ODataContextBinding): Context | null {
-  const { oModel: model, oContext: parent, mQueryOptions: options, sPath: path } = binding;
+  const { oModel: model, oContext: parent, _mGivenOptions: options, sPath: path } = binding;
   const resolved = binding._getResolvedPath();
   if (!resolved) return null;
   const context = Context.create(model, binding, resolved);

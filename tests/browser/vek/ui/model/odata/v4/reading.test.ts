@@ -177,6 +177,23 @@ test("a form also reads what its fields show beyond its $select, unless the serv
   expect(messages()).toEqual([]);
 });
 
+test("a detail shows the next record, too, if its service has dropped what only a key user has shown", async () => {
+  const { create, messages, service } = connect();
+  const list = create(employees());
+  await until(() => expect(textsOf(list)).toEqual(ALL));
+  const detail = create({ text: "{Name}", rows: [new Row({ text: "{Motto}" } as Any)] });
+  detail.bindObject({ path: "Team", parameters: { $select: "Name" } });
+  for (const [index, team] of [
+    [0, "Team T1"],
+    [5, "Team T2"],
+  ] as const) {
+    await service.call("rig", "Motto", 400);
+    detail.setBindingContext(list.getRows()[index].getBindingContext());
+    await until(() => expect(detail.getText()).toBe(team));
+  }
+  expect(messages()).toEqual([]);
+});
+
 test("a form with a $select is read with the group that the app sends at once, also by a refresh", async () => {
   const { create, model, service } = connect();
   const form = create({ text: "{Name}", rows: [new Row({ text: "{Age}" } as Any)] });
