@@ -120,7 +120,8 @@ export class Company {
     /** @type {Record<string, any>} */ { $expand, $filter, $orderby, $select, $skip = 0, $skiptoken, $top = Infinity },
   ) {
     const found = this.#find(path);
-    const isSelected = (name) => !$select || name[0] === "@" || $select.split(",").includes(name);
+    const names = $select?.split(",").map((each) => each.split("/")[0]);
+    const isSelected = (name) => !names || name[0] === "@" || names.includes(name);
     const select = (entity) => Object.fromEntries(Object.entries(entity).filter(([name]) => isSelected(name)));
     const expand = (entity) =>
       typeof entity === "object" ? { ...select(entity), ...($expand && this.#expand(path, entity, $expand)) } : entity;

@@ -13,9 +13,10 @@ export default function widenSelect(form: ODataContextBinding, context: Context)
   const findMissing = () => {
     const select: string[] = [form.mQueryOptions?.$select].flat();
     if (select.includes("*")) return [];
-    const fields = model.getDependentBindings(context).filter(({ oCache }) => !oCache);
-    const names = new Set(fields.map(({ sPath }) => sPath.split("/")[0]));
-    return [...names].filter((name) => !select.includes(name));
+    // A part of an address may be selected by itself.
+    const isSelected = (path: string) => select.some((selected) => `${path}/`.startsWith(`${selected}/`));
+    const fields = model.getDependentBindings(context).filter(({ oCache, sPath }) => !oCache && !isSelected(sPath));
+    return [...new Set(fields.map(({ sPath }) => sPath.split("/")[0]))];
   };
   const widen = () => {
     const type = metaModel.getMetaContext(context.getPath()).getPath();

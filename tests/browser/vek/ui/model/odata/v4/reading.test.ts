@@ -177,6 +177,14 @@ test("a form also reads what its fields show beyond its $select, unless the serv
   expect(messages()).toEqual([]);
 });
 
+test("a form whose $select names a part of an address doesn't ask for the whole of it, too", async () => {
+  const { create, requests } = connect();
+  const form = create({ text: "{Name}: {Address/City}" });
+  form.bindObject({ path: "/EMPLOYEES('1')", parameters: { $select: "Name,Address/City" } });
+  await until(() => expect(form.getText()).toBe("Ada: Rome"));
+  expect(await requests()).toEqual([["GET EMPLOYEES('1')?$select=Name,Address/City"]]);
+});
+
 test("a detail shows the next record, too, if its service has dropped what only a key user has shown", async () => {
   const { create, messages, service } = connect();
   const list = create(employees());
