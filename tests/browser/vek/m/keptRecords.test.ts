@@ -182,6 +182,13 @@ test.each([
   await rename(kept, "0");
   await expect.poll(shown).not.toContain(kept);
   expect(ticked()).toEqual([]);
+
+  // Who opens it again later doesn't mean the next approval.
+  await rename(others[0], "0");
+  await expect.poll(shown).not.toContain(others[0]);
+  await rename(kept, "B");
+  await expect.poll(shown).toContain(kept);
+  expect(ticked()).toEqual([]);
 });
 
 const rename = (context: any) =>

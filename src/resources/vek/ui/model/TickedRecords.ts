@@ -19,11 +19,12 @@ interface Sight {
 /**
  * What users have ticked in a list, also where it has no row at present: on a page that is yet to be read, in a closed branch,
  * or hidden by a search. It tells these from what has left the list, since somebody has released or closed it: that isn't
- * handed to the next action. If it comes back by itself, it is ticked.
+ * handed to the next action. If it is back at once, it is ticked: a list that is read in pages can lose a row for a moment.
  */
 export default class TickedRecords {
   private readonly sights = new Map<unknown, Sight>();
-  private readonly left = new Set<unknown>();
+  /** With the reading that has shown it. */
+  private readonly left = new Map<unknown, number>();
   /** By place, as the rows were read last. */
   private readonly seen = new Map<number, unknown>();
   /** Those that the rows have come through. */
@@ -91,10 +92,10 @@ export default class TickedRecords {
 
   /** @returns Brings back what is ticked now. */
   save(): () => void {
-    const [sights, left] = [new Map(this.sights), new Set(this.left)];
+    const [sights, left] = [new Map(this.sights), new Map(this.left)];
     return () => {
       for (const [record, sight] of sights) this.sights.set(record, sight);
-      for (const record of left) this.left.add(record);
+      for (const [record, reading] of left) this.left.set(record, reading);
     };
   }
 
@@ -137,8 +138,10 @@ export default class TickedRecords {
     const hasGrown = length > this.length;
     this.length = length;
     if (!this.sights.size) return;
+    for (const [record, reading] of this.left) if (reading !== this.reading && !shown.has(record)) this.drop(record);
     const missing = new Map([...this.sights].filter(([record]) => !shown.has(record)));
-    if (isWhole) for (const [record, sight] of missing) if (!this.mayHide(sight)) this.left.add(record);
+    const leaves = (record: unknown) => this.left.has(record) || this.left.set(record, this.reading);
+    if (isWhole) for (const [record, sight] of missing) if (!this.mayHide(sight)) leaves(record);
     const former = missing.size > this.left.size ? [...this.seen].sort(([a], [b]) => a - b) : [];
     const rows = this.look();
     const places = new Map([...rows].map(([place, record]) => [record, place]));
@@ -151,7 +154,7 @@ export default class TickedRecords {
         const next = former.slice(at).find(([, other]) => (places.get(other) ?? -1) > before);
         const after = next ? Number(places.get(next[1])) : before + (hasGrown ? Number.POSITIVE_INFINITY : 1);
         // It was between these two, and no row there has yet to be read.
-        if (isFilled(rows, before + 1, after)) this.left.add(record);
+        if (isFilled(rows, before + 1, after)) leaves(record);
       }
     }
   }
