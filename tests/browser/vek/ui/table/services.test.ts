@@ -154,6 +154,18 @@ test("after many rows have been dealt with, the next one is in view, and none is
   expect(document.activeElement?.textContent).toBe("P22");
 });
 
+test("rows that have been dealt with go, although the service doesn't tell how many are left above them", async () => {
+  const service = startService("v2");
+  const table = showProducts(own(new ODataModel(service.url, { defaultCountMode: "None" })));
+  table.getBinding().filter(new Filter("Currency", "EQ", "EUR"));
+  await expect.poll(() => seen(table)).toBe("P1 P2 P3");
+  table.setFirstVisibleRow(8);
+  await expect.poll(() => seen(table)).toBe("P9 P10 P11");
+  for (let id = 3; id <= 45; id++) await service.call("edit", `Products(${id})`, { Currency: "USD" });
+  table.getBinding().refresh();
+  await expect.poll(() => seen(table)).toBe("P1 P2 -");
+});
+
 test("a failed read ends the wait and is not repeated; a column of numbers sends nothing else", async () => {
   const { service, model, reads } = connect();
   await service.call("rig", "$skip", { status: 500 });

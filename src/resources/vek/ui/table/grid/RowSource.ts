@@ -61,6 +61,8 @@ export default class RowSource {
   private awaitsOrder = false;
   /** The user has asked for others, or for another order. */
   private awaitsOthers = false;
+  /** The last read brought nothing, and the service doesn't tell how many rows there are above. */
+  private endsAbove = false;
   /** How often everything has been read anew. Only then does a row say that its record is still in the list. */
   refreshes = 0;
   private awaitsRefresh = false;
@@ -250,6 +252,10 @@ export default class RowSource {
     // A tree reads whatever is missing at once, so it is asked for whole pages, and for one at a time.
     if (this.isHalted || (this.tree && this.isLoading)) return [];
     this.isRenewed = false;
+    if (this.endsAbove) {
+      binding?.getContexts(0, count, threshold);
+      return [];
+    }
     if (!this.tree) {
       const gap = this.gapBefore(first, Math.max(threshold, count, 10));
       return binding?.getContexts(first - gap, count + gap, threshold).slice(gap) ?? [];
@@ -286,7 +292,7 @@ export default class RowSource {
     }
     this.connected = binding;
     this.openReads = 0;
-    this.readFailed = this.isHalted = this.awaitsOrder = this.awaitsOthers = false;
+    this.readFailed = this.isHalted = this.awaitsOrder = this.awaitsOthers = this.endsAbove = false;
     this.shown = NOTHING_SHOWN;
     this.owner = binding && shownRecords.ownerOf(binding);
     this.selection.rowsChanged(true);
@@ -299,6 +305,7 @@ export default class RowSource {
       this.awaitsOrder &&= this.openReads > 0;
       if (this.tree) this.awaitsOthers = false;
       this.readFailed = hasReadFailed(event);
+      this.endsAbove = !this.tree && !this.readFailed && !binding.getLength() && binding.isLengthFinal?.() === false;
       if (this.awaitsRefresh && !this.isLoading && !this.readFailed) {
         this.awaitsRefresh = false;
         this.refreshes++;
