@@ -3,7 +3,7 @@ import dom from "vek.util.dom";
 import type { Movement } from "./transitions";
 
 const MODIFIERS = ["Shift", "Control", "Alt", "Meta", "AltGraph"];
-const PRESSING_KEYS = ["Enter", " ", "Escape"];
+const PRESSING_KEYS = ["Enter", " "];
 
 /**
  * Who leaves a page by key goes on at once, and means the next one: the first key has that come in without delay. A press
@@ -13,6 +13,11 @@ const PRESSING_KEYS = ["Enter", " ", "Escape"];
  */
 export default function keysAhead(stroke: KeyboardEvent, left: Element | null, finish: ReturnType<Movement>): void {
   if (!dom.containsOrEquals(left, stroke.target) || MODIFIERS.includes(stroke.key)) return;
+  if (stroke.key === "Escape") {
+    // It may close the dialog that the pages are in.
+    redirectKey(stroke, left?.parentElement);
+    return;
+  }
   if (typeof finish === "function" && !PRESSING_KEYS.includes(stroke.key)) finish();
   if (!dom.containsOrEquals(left, document.activeElement)) {
     redirectKey(stroke);

@@ -1,6 +1,6 @@
-/** For a key that was pressed elsewhere: has what now has the focus take it. The browser does its own part there, too. */
-export default function redirectKey(stroke: KeyboardEvent): void {
+/** Has the target take a key that was pressed elsewhere. The browser does its own part where the focus is by then. */
+export default function redirectKey(stroke: KeyboardEvent, target = document.activeElement): void {
   stroke.stopImmediatePropagation();
   const again = new KeyboardEvent("keydown", stroke);
-  if (!document.activeElement?.dispatchEvent(again)) stroke.preventDefault();
+  if (!target?.dispatchEvent(again)) stroke.preventDefault();
 }
