@@ -166,7 +166,7 @@ function createPlacedBinding(object: ManagedObject, name: string, info: StoredBi
 
 function createBinding(object: ManagedObject, name: string, info: StoredBindingInfo) {
   const model = object.getModel(info.model) as Model;
-  const context = object.getBindingContext(info.model);
+  const context = object._getShownContext(info.model);
   const { path = "", sorter, filters, parameters } = info;
   const isTree = object.isTreeBinding(name);
   const binding = isTree

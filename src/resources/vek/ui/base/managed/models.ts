@@ -49,6 +49,13 @@ const models = {
     return entryOf(this.mElementBindingContexts, toKey(name)) || this._getOuterBindingContext(name);
   },
 
+  /** For what the object itself shows. An order's customer who doesn't exist must not look like the order. */
+  _getShownContext(this: ManagedObject, name?: string): MaybeContext {
+    const key = toKey(name);
+    const isNowhere = entryOf(this.mObjectBindingInfos, key) && entryOf(this.mElementBindingContexts, key) === null;
+    return isNowhere ? null : this.getBindingContext(name);
+  },
+
   /** The context that the object's own binding starts from. */
   _getOuterBindingContext(this: ManagedObject, name?: string): MaybeContext {
     const key = toKey(name);
@@ -239,7 +246,7 @@ function handContext(object: ManagedObject, setting: string, binding: Binding, n
   if (binding.oModel !== object.getModel(name)) return;
   const former = binding.getContext();
   try {
-    binding.setContext(object.getBindingContext(name));
+    binding.setContext(object._getShownContext(name));
   } catch (error) {
     bindingFaults.report(error, object, setting);
   }

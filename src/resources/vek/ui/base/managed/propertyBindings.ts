@@ -211,7 +211,7 @@ function createPart(
 ): PropertyBinding {
   const model = object.getModel(part.model) as Model;
   const type = createType(object, setting, part);
-  const binding = model.bindProperty(part.path as string, object.getBindingContext(part.model), info.parameters);
+  const binding = model.bindProperty(part.path as string, object._getShownContext(part.model), info.parameters);
   binding.setType(type, type ? targetType : ownFormOf(part, info, targetType, settingOf(object, setting)));
   binding.setFormatter(part.formatter?.bind(object));
   if (part.suspended) binding.suspend();

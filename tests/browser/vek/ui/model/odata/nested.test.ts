@@ -34,6 +34,7 @@ const SERVICES = {
 const WAYS = {
   "a field's own path": (link: string) => new VBox({ items: [new Input({ value: `{${link}/Name}` })] }),
   "a box": (link: string) => new VBox({ items: [new Input({ value: "{Name}" })] }).bindObject(link),
+  "the field itself": (link: string) => new VBox({ items: [new Input({ value: "{Name}" }).bindObject(link)] }),
 };
 
 const cases = (Object.keys(SERVICES) as (keyof typeof SERVICES)[]).flatMap((name) =>
@@ -138,7 +139,9 @@ test.each(cases)(
 );
 
 test.each(cases)("what is typed where %s has no entity reaches none: %s", async (service, way) => {
-  const { input, ids, model, names, save, storedNames, lead } = await showForm(service, way);
+  const { input, ids, model, names, save, service: server, storedNames, lead } = await showForm(service, way);
+  const readOuter = async () => (await server.call("edit", SERVICES[service].outer.path.slice(1))).Name;
+  const outerName = await readOuter();
   await lead(null);
   input.focus();
   await userEvent.keyboard("Red");
@@ -150,6 +153,7 @@ test.each(cases)("what is typed where %s has no entity reaches none: %s", async 
   await lead(ids[1]);
   await save();
   expect([await storedNames(), input.getValue(), model.hasPendingChanges()]).toEqual([names, names[1], false]);
+  expect(await readOuter()).toBe(outerName);
 });
 
 test.each(Object.values(SERVICES))(
