@@ -94,17 +94,19 @@ test.each<[string, (button: Button) => Promise<void>]>([
 });
 
 test("the tab key doesn't lead from the page's last field into a dialog that is fading out", async () => {
-  const field = show(new Input());
+  const [field, next] = [show(new Input()), show(new Input())];
   const dialog: Dialog = own(new Dialog({ content: new Input() }));
   dialog.oPopup.setAnimations(undefined, () => {});
   field.focus();
   await opened(dialog);
   Core.getStaticAreaRef().before(field.$()[0]);
+  Core.getStaticAreaRef().after(next.$()[0]);
   dialog.close();
   field.focus();
+  expect(dialog.oPopup.getOpenState()).toBe("CLOSING");
   await userEvent.tab();
   await userEvent.keyboard("a");
-  expect([dialog.oPopup.getOpenState(), field.getValue()]).toEqual(["CLOSING", "a"]);
+  expect(next.getValue()).toBe("a");
 });
 
 test("the second click of a double click that opens a dialog presses nothing in it", async () => {
