@@ -30,6 +30,7 @@ export class Company {
   };
 
   addsUp = false;
+  sharesVersions = false;
   trustsActions = false;
   /** Whether it passes over `$skip`. */
   hasLinksOnly = false;
@@ -41,10 +42,21 @@ export class Company {
   edit(path, changes) {
     const entity = this.#find(path);
     if (!changes) return entity;
+    if (this.sharesVersions) this.#renewAround(entity);
     const hasETag = "@odata.etag" in entity;
     const version = Number(/\d+/.exec(entity["@odata.etag"])) + 1;
     const address = changes.Address && { Address: { ...entity.Address, ...changes.Address } };
     return Object.assign(entity, changes, address, hasETag && { "@odata.etag": `W/"${version}"` });
+  }
+
+  /** A team and its members share their ETags. */
+  #renewAround(entity) {
+    const team = entity.TeamID ?? entity.ID;
+    const all = [
+      ...this.sets.TEAMS.filter(({ ID }) => ID === team),
+      ...this.sets.EMPLOYEES.filter(({ TeamID }) => TeamID === team),
+    ];
+    for (const one of all) if (one !== entity) one["@odata.etag"] = `W/"${Number(/\d+/.exec(one["@odata.etag"])) + 1}"`;
   }
 
   carryOut(method, url, eTag, payload) {

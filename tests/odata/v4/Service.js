@@ -45,6 +45,11 @@ export class V4Service {
     this.#company.addsUp = true;
   }
 
+  /** From now on a change of a team or of one of its members gives all of them new ETags. */
+  shareVersions() {
+    this.#company.sharesVersions = true;
+  }
+
   /** Makes the service one that knows no ETags. */
   dropETags() {
     this.#company.dropETags();

@@ -141,7 +141,8 @@ export default class Changes {
     const headers = { "If-Match": () => this.open.eTagFor(change) };
     const changed = [addressOf(change), ...owners];
     // The answer to the one before, for which it has waited, may have been lost.
-    const guard = { check: () => this.lost.settle(url) };
+    const renew = () => (this.requestor.order.isReached(url) ? this.readAnew(change.entity, url) : undefined);
+    const guard = { check: () => this.lost.settle(url) ?? renew() };
     const leave = () => this.requestor.request("PATCH", url, groupId, headers, body, changed, guard);
     const leavesByItself = Helper.leavesByItself(change.groupId);
     const settled = leavesByItself && !change.unseen && this.lost.ensure(url);
@@ -306,10 +307,12 @@ export default class Changes {
    */
   private resolveConflict(conflicting: Change, failure: ODataError = new Error()): Promise<void> {
     const { owners, url } = conflicting;
+    // The answer may first be taken on behalf of its items.
+    const eTag = this.open.eTagFor(conflicting);
     this.owners.renew(owners);
     return this.conflicts.renew(url).then(
       (fresh) => {
-        if (fresh["@odata.etag"] !== this.open.eTagFor(conflicting)) this.requestor.order.noteOthers(failure);
+        if (fresh["@odata.etag"] !== eTag) this.requestor.order.noteOthers(failure);
         this.layAll(conflicting, fresh);
         this.unseen.markReplaced(conflicting);
         this.open.goOnAfter(conflicting);

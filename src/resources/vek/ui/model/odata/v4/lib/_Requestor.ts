@@ -269,6 +269,8 @@ export default class Requestor {
         this.inLine.delete(changes);
         changes.forEach(withdraw);
         const sets = documents.map((document) => mergePatches(this.order.sort(document.filter(isWanted))));
+        const released = this.order.release(sets, (url) => this.request("GET", url));
+        if (released) await released;
         const requests = [...sets.flatMap(asPart), ...reads];
         if (requests.length) await this.exchange(requests, groupId === "$auto");
       });

@@ -1,0 +1,75 @@
+// A service that gives a team and all its members new ETags as soon as one of them is changed.
+import { expect, test } from "vitest";
+import { connect, Row, textsOf, until } from "./company";
+
+async function showTeam() {
+  const { create, model, service, messages } = connect({ updateGroupId: "edit" });
+  await service.call("shareVersions");
+  const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
+  const form = create({ text: "{Name}", rows });
+  form.bindObject({ path: "/TEAMS('T1')", parameters: { $expand: "Members" } });
+  await until(() => expect(textsOf(form)[0]).toBe("Ada"));
+  const enter = (keys: string[], text: string) => {
+    for (const key of keys) (key === "TEAMS('T1')" ? form : form.getRows()[Number(/\d/.exec(key)) - 1]).setText(text);
+  };
+  const isSaved = async () => {
+    const before = messages().length;
+    await model.submitBatch("edit");
+    return messages().length === before && !model.hasPendingChanges();
+  };
+  const namesOf = (keys: string[]) =>
+    Promise.all(keys.map(async (key) => (await service.call("edit", key)).Name as string));
+  /** The first save tells how the service works. */
+  const learn = async (keys: string[]) => {
+    enter(keys, "First");
+    for (let saves = 1; saves < 4; saves++) if (await isSaved()) return saves;
+    return Number.POSITIVE_INFINITY;
+  };
+  return { service, model, enter, isSaved, namesOf, learn };
+}
+
+const KEYS = ["TEAMS('T1')", "EMPLOYEES('1')", "EMPLOYEES('2')"];
+
+test.each([
+  [KEYS.slice(0, 2), 2],
+  [KEYS.slice(1), 2],
+  [KEYS, 3],
+])("%j can be saved together, and at once from then on", async (keys, saves) => {
+  const { enter, isSaved, namesOf, learn } = await showTeam();
+  expect(await learn(keys)).toBeLessThanOrEqual(saves);
+  expect(await namesOf(keys)).toEqual(keys.map(() => "First"));
+  for (const [i, edited] of [keys, [keys[0]], [keys[1]], keys].entries()) {
+    enter(edited, `Then ${i}`);
+    expect(await isSaved()).toBe(true);
+    expect(await namesOf(edited)).toEqual(edited.map(() => `Then ${i}`));
+  }
+});
+
+const TIMES = ["before the save", "while it is on its way", "after the user's own save of another one"];
+
+test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
+  "what a colleague has made of %s %s is not replaced unseen",
+  async (key, time) => {
+    const { service, model, enter, isSaved, namesOf, learn } = await showTeam();
+    const change = () => service.call("edit", key, { Name: "Colleague's" });
+    await learn(KEYS);
+    if (time === TIMES[2]) {
+      enter([KEYS.find((one) => one !== key) as string], "Other");
+      expect(await isSaved()).toBe(true);
+    }
+    enter(time === TIMES[2] ? [key] : KEYS, "Mine");
+    if (time !== TIMES[1]) await change();
+    await service.delay("PATCH");
+    const seen = (await service.requests()).length;
+    const saved = isSaved();
+    // The last one is read right before the changes leave.
+    if (time === TIMES[1]) {
+      await until(async () => expect((await service.requests()).slice(seen)).toHaveLength(4));
+      await change();
+    }
+    await service.release();
+    expect(await saved).toBe(false);
+    expect(await namesOf([key])).toEqual(["Colleague's"]);
+    expect(model.hasPendingChanges()).toBe(true);
+  },
+);
