@@ -41,7 +41,9 @@ export const toolbar: Service<"toolbar"> = {
     setObserver() {
       observer = this.send;
       addEventListener("click", notePress, { capture: true });
-      addEventListener(platformId === "windows" ? "contextmenu" : "dblclick", onGesture);
+      // The first-use tips name the double tap to everybody.
+      addEventListener("dblclick", onGesture);
+      if (platformId === "windows") addEventListener("contextmenu", onGesture);
       return KEEP_OPEN;
     },
   },

@@ -325,60 +325,65 @@ test("the scanner reads a code from the camera with the decoder of our own serve
   await page.getByRole("alertdialog", { name: "No access to the camera" }).waitFor();
 });
 
-test("the toolbar opens on a double tap, and its settings screen stores, confirms and reports", async () => {
-  const { page } = await openContainer();
-  const confirmation = { confirmMessage: "Sure?", confirmButton1: "Yes", confirmButton2: "No" };
-  const definition: ScreenDefinition = {
-    titles: { title1: "Settings", title2: "Version" },
-    preferences: [
-      {
-        Logging: [
-          {
-            key: "LogLevel",
-            type: "list",
-            title: "Level",
-            listentries: ["Few", "All"],
-            listvalues: ["ERROR", "DEBUG"],
-          },
-        ],
-      },
-      { Logging: [{ key: "ClearLog", type: "button", title: "Clear log", ...confirmation }] },
-      { Reset: [{ key: "ResetSettings", type: "button", title: "Reset", ...confirmation }] },
-    ],
-  };
-  await page.evaluate(`
+test.each(["android", "windows"] as const)(
+  "on %s the toolbar opens on a double tap, and its settings screen stores, confirms and reports",
+  async (platform) => {
+    const { page } = await openContainer({ platform });
+    const confirmation = { confirmMessage: "Sure?", confirmButton1: "Yes", confirmButton2: "No" };
+    const definition: ScreenDefinition = {
+      titles: { title1: "Settings", title2: "Version" },
+      preferences: [
+        {
+          Logging: [
+            {
+              key: "LogLevel",
+              type: "list",
+              title: "Level",
+              listentries: ["Few", "All"],
+              listvalues: ["ERROR", "DEBUG"],
+            },
+          ],
+        },
+        { Logging: [{ key: "ClearLog", type: "button", title: "Clear log", ...confirmation }] },
+        { Reset: [{ key: "ResetSettings", type: "button", title: "Reset", ...confirmation }] },
+      ],
+    };
+    await page.evaluate(`
     globalThis.reports = [];
     const note = (report) => reports.push(String(report));
     const show = () => vek.AppPreferences.showPreferencesScreen(note, null, ${JSON.stringify(definition)});
     container.exec(note, null, "toolbar", "setObserver", []);
     container.exec(show, null, "toolbar", "add", [{ id: "settings", label: "Settings" }]);`);
-  // A tick, and what goes with its first press.
-  await page.evaluate(() => {
-    for (const isGone of [true, false]) {
-      const control = document.body.appendChild(document.createElement("div"));
-      Object.assign(control.style, { position: "fixed", inset: "0 auto auto 0", padding: "50px", cursor: "pointer" });
-      control.addEventListener(isGone ? "click" : "dblclick", () => control.remove());
+    // A tick, and what goes with its first press.
+    await page.evaluate(() => {
+      for (const isGone of [true, false]) {
+        const control = document.body.appendChild(document.createElement("div"));
+        Object.assign(control.style, { position: "fixed", inset: "0 auto auto 0", padding: "50px", cursor: "pointer" });
+        control.addEventListener(isGone ? "click" : "dblclick", () => control.remove());
+      }
+    });
+    for (let times = 0; times < 2; times++) await page.mouse.dblclick(50, 50);
+    expect(await page.getByRole("toolbar").count()).toBe(0);
+    await page.mouse.dblclick(100, 100);
+    await page.getByRole("button", { name: "Settings" }).click();
+    await page.evaluate(`globalThis.makeRoom = (${fillStorage})()`);
+    await page.getByLabel("Level").selectOption("All");
+    await page.getByText("The setting isn't saved.").waitFor();
+    await page.getByRole("button", { name: "OK" }).click();
+    await expect.poll(() => page.getByLabel("Level").inputValue()).toBe("ERROR");
+    await page.evaluate("makeRoom()");
+    await page.getByLabel("Level").selectOption("All");
+    for (const [name, answer] of [
+      ["Clear log", 2],
+      ["Reset", 1],
+    ] as const) {
+      await page.getByRole("button", { name }).click();
+      await page.locator(`#dialog-button-${answer}`).click();
     }
-  });
-  for (let times = 0; times < 2; times++) await page.mouse.dblclick(50, 50);
-  expect(await page.getByRole("toolbar").count()).toBe(0);
-  await page.mouse.dblclick(100, 100);
-  await page.getByRole("button", { name: "Settings" }).click();
-  await page.evaluate(`globalThis.makeRoom = (${fillStorage})()`);
-  await page.getByLabel("Level").selectOption("All");
-  await page.getByText("The setting isn't saved.").waitFor();
-  await page.getByRole("button", { name: "OK" }).click();
-  await expect.poll(() => page.getByLabel("Level").inputValue()).toBe("ERROR");
-  await page.evaluate("makeRoom()");
-  await page.getByLabel("Level").selectOption("All");
-  for (const [name, answer] of [
-    ["Clear log", 2],
-    ["Reset", 1],
-  ] as const) {
-    await page.getByRole("button", { name }).click();
-    await page.locator(`#dialog-button-${answer}`).click();
-  }
-  await expect.poll(() => page.evaluate("reports")).toEqual(["show", "itemClick,settings", "hide", "changed", "reset"]);
-  const read = () => new Promise((done) => vek.AppPreferences.getPreferenceValues(["LogLevel", "ClearLog"], done));
-  expect(await page.evaluate(read)).toEqual({ LogLevel: "DEBUG" });
-});
+    await expect
+      .poll(() => page.evaluate("reports"))
+      .toEqual(["show", "itemClick,settings", "hide", "changed", "reset"]);
+    const read = () => new Promise((done) => vek.AppPreferences.getPreferenceValues(["LogLevel", "ClearLog"], done));
+    expect(await page.evaluate(read)).toEqual({ LogLevel: "DEBUG" });
+  },
+);
