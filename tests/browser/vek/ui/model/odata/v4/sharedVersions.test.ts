@@ -1,10 +1,10 @@
 // A service that gives a team and all its members new ETags as soon as one of them is changed.
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { connect, Row, textsOf, until } from "./company";
 
-async function showTeam() {
+async function showTeam(sharesVersions = true) {
   const { create, model, service, messages } = connect({ updateGroupId: "edit" });
-  await service.call("shareVersions");
+  if (sharesVersions) await service.call("shareVersions");
   const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
   const form = create({ text: "{Name}", rows });
   form.bindObject({ path: "/TEAMS('T1')", parameters: { $expand: "Members" } });
@@ -73,3 +73,19 @@ test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
     expect(model.hasPendingChanges()).toBe(true);
   },
 );
+
+test("a service with an ETag for each doesn't pass for such a one after a conflict that could not be looked into", async () => {
+  const { service, enter, isSaved, namesOf, learn } = await showTeam(false);
+  await service.call("edit", KEYS[1], { Age: 50 });
+  await service.call("rig", `GET ${KEYS[1]}`, 500);
+  await learn(KEYS);
+  enter(KEYS, "Mine");
+  await service.delay("PATCH");
+  const sent = vi.spyOn(XMLHttpRequest.prototype, "send");
+  const saved = isSaved();
+  await until(() => expect(String(sent.mock.calls)).toContain("PATCH"));
+  await service.call("edit", KEYS[0], { Name: "Colleague's" });
+  await service.release();
+  expect(await saved).toBe(false);
+  expect(await namesOf([KEYS[0]])).toEqual(["Colleague's"]);
+});

@@ -2,6 +2,13 @@ import type { Values } from "../../../types";
 import Helper from "./_Helper";
 import type { QueuedRequest } from "./_Requestor";
 
+interface Refused {
+  cause: Error;
+  changeSet: readonly QueuedRequest[];
+  /** Those that somebody else may have changed, as far as is known. */
+  doubtful: Set<QueuedRequest>;
+}
+
 /**
  * What is done to an item gives its order a new total and ETag, with which nobody could have sent the order's own change. So
  * the order goes first. Where nobody knows what belongs to what, since the items were read by themselves, the first conflict
@@ -11,12 +18,12 @@ export default class ChangeOrder {
   /** The entity sets, in the order in which their changes are to go. */
   private sets: string[] = [];
   /** The last change set that was refused for an old ETag, though nobody else seems to have changed any of its entities. */
-  private refused?: { cause: Error; changeSet: readonly QueuedRequest[] };
+  private refused?: Refused;
   /** Pairs of entity sets: where a change of the one gives what belongs to it, or with it, new ETags. */
   private readonly reaching = new Set<string>();
 
   sort(changeSet: QueuedRequest[]): QueuedRequest[] {
-    if (this.refused) this.learn(this.refused.changeSet);
+    if (this.refused) this.learn(this.refused);
     this.refused = undefined;
     const byAddress = new Map(changeSet.map((change) => [Helper.dropQuery(change.url), change]));
     const ranks = new Map<QueuedRequest, number>();
@@ -34,9 +41,11 @@ export default class ChangeOrder {
     return changeSet.toSorted((one, other) => rankOf(one) - rankOf(other) || placeOf(one) - placeOf(other));
   }
 
-  private learn(changeSet: readonly QueuedRequest[]): void {
+  private learn({ changeSet, doubtful }: Refused): void {
     const sets = [...new Set(changeSet.map(({ url }) => setOf(url)))];
     if (sets.length > 1) this.sets = [...new Set([...sets.toReversed(), ...this.sets])];
+    // Somebody else may have changed what could not be read, or has yet to be.
+    if (doubtful.size) return;
     // What went without its ETag can't have been refused.
     const pairs = changeSet.flatMap((later, i) =>
       later.headers?.["If-Match"] === "*"
@@ -83,7 +92,18 @@ export default class ChangeOrder {
   }
 
   noteConflict(cause: Error, changeSet: readonly QueuedRequest[]): void {
-    if (changeSet.length > 1) this.refused = { cause, changeSet };
+    if (changeSet.length > 1) this.refused = { cause, changeSet, doubtful: new Set(changeSet) };
+  }
+
+  /** One of its entities has been read, and has this ETag still. */
+  noteUnchanged(cause: Error, url: string, eTag?: string): void {
+    if (this.refused?.cause !== cause) return;
+    const { changeSet, doubtful } = this.refused;
+    for (const change of changeSet) {
+      const isSame = Helper.dropQuery(change.url) === Helper.dropQuery(url);
+      // The one that it went with: another read may have brought a newer one meanwhile.
+      if (isSame && ["*", eTag].includes(change.headers?.["If-Match"])) doubtful.delete(change);
+    }
   }
 
   /** Somebody else has changed one of its entities. */

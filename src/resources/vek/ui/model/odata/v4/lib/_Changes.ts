@@ -313,6 +313,7 @@ export default class Changes {
     return this.conflicts.renew(url).then(
       (fresh) => {
         if (fresh["@odata.etag"] !== eTag) this.requestor.order.noteOthers(failure);
+        else this.requestor.order.noteUnchanged(failure, url, eTag);
         this.layAll(conflicting, fresh);
         this.unseen.markReplaced(conflicting);
         this.open.goOnAfter(conflicting);
