@@ -2,9 +2,9 @@
 import { expect, test } from "vitest";
 import { connect, next, rowsAt, textsOf, until } from "./shop";
 
-async function showSupplier() {
+async function showSupplier(sharesVersions = true) {
   const { service, model, create, submit } = connect();
-  await service.call("shareVersions");
+  if (sharesVersions) await service.call("shareVersions");
   const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
   await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
   const enter = (keys: string[], text: string) => {
@@ -63,3 +63,19 @@ test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
     expect(model.hasPendingChanges()).toBe(true);
   },
 );
+
+test("a service with an ETag for each doesn't pass for such a one after a deletion that a colleague's change has refused", async () => {
+  const { service, model, enter, isSaved, namesOf, learn } = await showSupplier(false);
+  await service.call("edit", KEYS[2], { Price: 9 });
+  model.remove(`/${KEYS[2]}`, { groupId: "changes" });
+  await learn(KEYS.slice(0, 2));
+  enter(KEYS.slice(0, 2), "Mine");
+  await service.delay("MERGE");
+  const left = next(model, "batchRequestSent");
+  const saved = isSaved();
+  await left;
+  await service.call("edit", KEYS[0], { Name: "Colleague's" });
+  await service.release();
+  expect(await saved).toBe(false);
+  expect(await namesOf([KEYS[0]])).toEqual(["Colleague's"]);
+});

@@ -51,7 +51,9 @@ export default class OwnConflicts {
       this.owners.note(below, one);
       for (const owner of earlier) if (above.includes(owner)) reached.push([owner, one]);
     }
-    if (isExplained) return;
+    // Otherwise it may have been refused for a deletion or an action, of which nobody has judged here.
+    const isSure = changeSet.every((change) => verdict.unchanged.includes(change));
+    if (isExplained || !isSure) return;
     // The order went first already, so it has changed its items. That items change each other is less likely.
     const news = reached.filter(([owner, key]) => areOfTwoSets(owner, key) && !this.owners.reaches(owner, key));
     for (const [owner, key] of news.length ? news : reached) this.owners.noteReach(owner, key);
