@@ -1,5 +1,7 @@
+import { webRoot } from "../addresses";
 import { depart } from "../departure";
 import { exclusively } from "../logon/Vault";
+import { shownTheme } from "../shownTheme";
 import { goHome, navigate, refresh, restartApp } from "../webView";
 import { printer } from "./display";
 
@@ -13,6 +15,7 @@ const HOST_EVENTS: Record<string, (data: { url: string }) => void> = {
   back_btn_clicked: () => depart(() => history.back()),
   print_btn_clicked: () => printer.print(),
   view_log_btn_clicked: showLog,
+  help_btn_clicked: showTips,
 };
 
 export function startWindowsHost(): void {
@@ -30,4 +33,10 @@ function showLog(): void {
     container.openBrowser(url, "_blank").addEventListener("exit", () => URL.revokeObjectURL(url));
   };
   container.exec(show, null, "Logging", "getLogEntries", []);
+}
+
+function showTips(): void {
+  const query = `vek-theme=${encodeURIComponent(shownTheme() ?? "")}`;
+  const tips = container.openBrowser(`${webRoot}FirstUseTips.html?${query}`, "_blank", "toolbar=no");
+  tips.addEventListener("loadstop", ({ url }) => url.endsWith("#closewindow") && tips.close());
 }

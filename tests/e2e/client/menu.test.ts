@@ -80,6 +80,16 @@ test("who wants to change the passcode where its screen can't be loaded is told 
   expect(await notice.innerText()).toContain("Check your connection");
 });
 
+test("on Windows the toolbar's help shows the tips, and leads back to the page", async () => {
+  const user = await registeredUser({ platform: "windows" });
+  await user.page.getByRole("heading", { name: "My work" }).dblclick();
+  await user.page.click("#toolbar-help");
+  await user.sees("Double-tap an empty spot");
+  await user.press("continue");
+  await user.page.locator(".vekNativeWindow").waitFor({ state: "detached" });
+  await user.page.click("#tile-notes");
+});
+
 test("while the app is reset, however long the server takes, nothing more can be typed into it", async () => {
   const user = await registeredUser();
   const { page } = user;
