@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { type App, openApp } from "./app";
 
 const start = (platform: string) => openApp(["attachmentviewer"], platform);
@@ -58,6 +58,17 @@ test.each([
   opened.focus();
   lead(opened);
   expect(browsers).toMatchObject([{ isClosed: true }, { url: "https://a.test/a.pdf", isClosed: false }]);
+});
+
+test("on Android a link that would open the launchpad's page again leads to its place in this one", async () => {
+  const app = await start("android");
+  const navigate = vi.fn();
+  const errors: string[] = [];
+  Object.assign(app.page.container, { isOwnPage: () => false, navigate });
+  app.page.addEventListener("error", ({ message }) => errors.push(message));
+  click(app, "#Order-manage", "_blank");
+  expect(navigate.mock.lastCall?.[0]).toMatch(/#Order-manage$/);
+  expect([app.browsers, errors]).toEqual([[], []]);
 });
 
 test("on Android links to new windows and to the authenticator are taken over", async () => {

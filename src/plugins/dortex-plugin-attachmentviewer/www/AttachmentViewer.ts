@@ -32,7 +32,8 @@ function interceptClick(event: Event): void {
   if (target === "_blank" && schemes.test(href)) {
     event.preventDefault();
     const browser = openWindow(href, "_blank");
-    if (isAndroid()) closeOnLoadError(browser as InAppBrowser);
+    // A link to another app of the launchpad has opened no window.
+    if (isAndroid() && "addEventListener" in browser) closeOnLoadError(browser as InAppBrowser);
   } else if (isAndroid() && href.startsWith("vekauthenticator")) {
     event.preventDefault();
     container.exec(null, null, "AttachmentHandler", "vekauthenticator", [href]);
