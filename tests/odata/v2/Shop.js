@@ -94,6 +94,7 @@ export class Shop {
       const ETag = etagOf(this.edit(path, payload), set);
       return { status: 204, headers: ETag && { ETag } };
     }
+    if (this.sharesVersions) this.edit(path, {});
     this.sets[set] = this.sets[set].filter((entity) => entity !== found);
     return { status: 204 };
   }

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { connect, next, rowsAt, textsOf, until } from "./shop";
 
 async function showSupplier(sharesVersions = true) {
-  const { service, model, create, submit } = connect();
+  const { service, model, create, read, submit } = connect();
   if (sharesVersions) await service.call("shareVersions");
   const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
   await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
@@ -19,7 +19,8 @@ async function showSupplier(sharesVersions = true) {
     for (let saves = 1; saves < 4; saves++) if (await isSaved()) return saves;
     return Number.POSITIVE_INFINITY;
   };
-  return { service, model, enter, isSaved, namesOf, learn };
+  const remove = (key: string) => model.remove(`/${key}`, { groupId: "changes" });
+  return { service, model, enter, remove, read, isSaved, namesOf, learn };
 }
 
 test.each([
@@ -79,3 +80,41 @@ test("a service with an ETag for each doesn't pass for such a one after a deleti
   expect(await saved).toBe(false);
   expect(await namesOf([KEYS[0]])).toEqual(["Colleague's"]);
 });
+
+test.each([
+  ["Suppliers(1)", 2],
+  ["Products(1)", 3],
+])("%s can be saved together with the deletion of an item", async (key, most) => {
+  const { enter, remove, read, isSaved, namesOf } = await showSupplier();
+  enter([key], "Mine");
+  remove("Products(2)");
+  let saves = 1;
+  while (saves <= most && !(await isSaved())) saves++;
+  expect(saves).toBeLessThanOrEqual(most);
+  expect(await namesOf([key])).toEqual(["Mine"]);
+  expect((await read("/Suppliers(1)/Products")).results).toHaveLength(1);
+});
+
+test.each(KEYS.flatMap((key) => TIMES.slice(0, 2).map((time) => [key, time])))(
+  "nothing is deleted unseen beside an edit if a colleague changes %s %s",
+  async (key, time) => {
+    const { service, model, enter, remove, isSaved, namesOf, learn } = await showSupplier();
+    const change = () => service.call("edit", key, { Name: "Colleague's" });
+    await learn(KEYS);
+    enter(["Products(1)"], "Mine");
+    remove("Products(2)");
+    if (time === TIMES[0]) await change();
+    await service.delay("MERGE");
+    const left = next(model, "batchRequestSent");
+    const saved = isSaved();
+    await left;
+    if (time === TIMES[1]) await change();
+    await service.release();
+    expect(await saved).toBe(false);
+    expect(await namesOf([key, "Products(2)"])).toEqual([
+      "Colleague's",
+      key === "Products(2)" ? "Colleague's" : "First",
+    ]);
+    expect(model.hasPendingChanges()).toBe(true);
+  },
+);

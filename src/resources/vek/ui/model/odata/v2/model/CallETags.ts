@@ -81,7 +81,7 @@ export default class CallETags {
     return changeSetsIn(request).flatMap((changeSet) => {
       const checked: string[] = [];
       return changeSet.filter((change) => {
-        const isCovered = checked.some((key) => this.store.owners.reaches(change.key ?? "", key));
+        const isCovered = checked.some((key) => this.store.owners.reaches(this.keyOf(change), key));
         if (!isCovered && seenETagOf(change)) checked.push(this.endpoint.changedBy(change)[0]);
         return isCovered;
       });
@@ -90,7 +90,7 @@ export default class CallETags {
 
   /** If somebody else has changed it before, it keeps its ETag, and the service refuses it. */
   async release(change: Request, ask: Ask): Promise<void> {
-    const fresh = await this.freshRecords.read(change.key as string, ask);
+    const fresh = await this.freshRecords.read(this.keyOf(change), ask);
     if (fresh && fresh.__metadata.etag === seenETagOf(change)) this.released.add(change);
     else this.released.delete(change);
   }
@@ -123,6 +123,11 @@ export default class CallETags {
   private ownETagFor(call: Request): string | undefined {
     const { key = "", ended = 0 } = this.called.get(call) ?? {};
     return ended < (this.lastChanges.get(key) ?? 0) ? this.eTagOf(key) : undefined;
+  }
+
+  /** Of a deletion that of its entity, and of an action its own, so that nothing covers it. */
+  private keyOf(change: Request): string {
+    return change.key ?? this.endpoint.changedBy(change)[0];
   }
 
   /** The key of the entity that the call is about, or that is to be deleted. */

@@ -125,7 +125,7 @@ export default class Conflicts {
     } else if (isOutdated(failure)) {
       this.refused.set(key, request);
       this.told.note(key, failure);
-      if (request.key) this.ownConflicts.suspect(request);
+      this.ownConflicts.suspect(key, request);
       this.read(key);
     }
   }

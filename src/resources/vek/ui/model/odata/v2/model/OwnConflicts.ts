@@ -2,6 +2,8 @@ import type Owners from "./Owners";
 import type { Request } from "./records";
 
 interface Verdict {
+  /** By request: the key of its entity. A deletion doesn't tell it. */
+  keys: Map<Request, string>;
   /** Whose entities have yet to be read. */
   open: Set<Request>;
   unchanged: Request[];
@@ -18,10 +20,16 @@ export default class OwnConflicts {
   constructor(private readonly owners: Owners) {}
 
   /** The request's entity is about to be read. */
-  suspect(request: Request): void {
+  suspect(key: string, request: Request): void {
     const changeSet = request._changeSet;
     if (!changeSet) return;
-    const verdict = this.verdicts.get(changeSet) ?? { open: new Set(), unchanged: [], isOfOthers: false };
+    const verdict = this.verdicts.get(changeSet) ?? {
+      keys: new Map(),
+      open: new Set(),
+      unchanged: [],
+      isOfOthers: false,
+    };
+    verdict.keys.set(request, key);
     verdict.open.add(request);
     this.verdicts.set(changeSet, verdict);
   }
@@ -34,9 +42,10 @@ export default class OwnConflicts {
     if (isUnchanged) verdict.unchanged.push(request);
     else verdict.isOfOthers = true;
     if (verdict.open.size || verdict.isOfOthers) return;
-    const keys = changeSet.flatMap(({ key }) => key ?? []);
+    const keyOf = (one: Request) => one.key ?? verdict.keys.get(one);
+    const keys = changeSet.flatMap((one) => keyOf(one) ?? []);
     // What went without its ETag can't have been refused.
-    const suspects = verdict.unchanged.filter(({ headers }) => headers["If-Match"] !== "*").map(({ key }) => key);
+    const suspects = verdict.unchanged.filter(({ headers }) => headers["If-Match"] !== "*").map(keyOf);
     const reached: [string, string][] = [];
     let isExplained = false;
     for (const one of keys.filter((key) => suspects.includes(key))) {
@@ -51,7 +60,7 @@ export default class OwnConflicts {
       this.owners.note(below, one);
       for (const owner of earlier) if (above.includes(owner)) reached.push([owner, one]);
     }
-    // Otherwise it may have been refused for a deletion or an action, of which nobody has judged here.
+    // Otherwise it may have been refused for an action, or a deletion that is given up, of which nobody has judged here.
     const isSure = changeSet.every((change) => verdict.unchanged.includes(change));
     if (isExplained || !isSure) return;
     // The order went first already, so it has changed its items. That items change each other is less likely.
