@@ -13,8 +13,6 @@ export default class ListMarks {
   private records = new Map<number, unknown>();
   /** Selected records that have been read. Those without a row may be in one that has yet to be read, or in a closed branch. */
   private readonly ticked: TickedRecords;
-  /** How often the rows have been read anew. */
-  private readings = 0;
   private repeated?: Map<unknown, number[]>;
 
   constructor(private readonly source: RowSource) {
@@ -86,7 +84,7 @@ export default class ListMarks {
     this.repeated = undefined;
     const { ticked } = this;
     const { binding, length, refreshes, tree } = this.source;
-    ticked.takeRules(binding, this.hasAll ? ++this.readings : refreshes);
+    ticked.takeRules(binding, refreshes);
     const kept = new Map<number, unknown>();
     const moved = new Map<unknown, number>();
     for (const record of ticked.records) moved.set(record, length);

@@ -63,7 +63,10 @@ export default class RowSource {
   private awaitsOthers = false;
   /** The last read brought nothing, and the service doesn't tell how many rows there are above. */
   private endsAbove = false;
-  /** How often everything has been read anew. Only then does a row say that its record is still in the list. */
+  /**
+   * How often everything has been read anew, as a client's data is with each change. Only then does a row say that its record
+   * is still in the list.
+   */
   refreshes = 0;
   private awaitsRefresh = false;
   /** What was read last. It stays on show while the binding reads everything anew. */
@@ -222,8 +225,10 @@ export default class RowSource {
       this.awaitsRefresh = true;
       this.selection.awaited.askAgain();
     }
+    const isAtHand = this.binding?.getModel() instanceof ClientModel;
+    if (isAtHand) this.refreshes++;
     // In another order, a service's records may be on pages that have not been read.
-    const staysKnown = reason === ChangeReason.Sort && this.binding?.getModel() instanceof ClientModel;
+    const staysKnown = reason === ChangeReason.Sort && isAtHand;
     this.selection.rowsChanged(startsOver && !staysKnown);
     if (this.isRenewing) this.dropGone();
     for (const reader of this.readers) reader.onRowsChange(startsOver);

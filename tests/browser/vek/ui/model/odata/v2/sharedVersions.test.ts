@@ -1,5 +1,6 @@
 // A service that gives an order and all its items new ETags as soon as one of them is changed, here a supplier and its products.
 import { expect, test } from "vitest";
+import { createSaver, TIMES } from "../sharedVersions";
 import { connect, next, rowsAt, textsOf, until } from "./shop";
 
 async function showSupplier(sharesVersions = true) {
@@ -11,16 +12,18 @@ async function showSupplier(sharesVersions = true) {
     for (const key of keys) model.setProperty(`/${key}/Name`, text);
   };
   const isSaved = async () => !(await submit()).__batchResponses[0].message;
-  const namesOf = (keys: string[]) =>
-    Promise.all(keys.map(async (key) => (await service.call("edit", key)).Name as string));
-  /** The first save tells how the service works. */
-  const learn = async (keys: string[]) => {
-    enter(keys, "First");
-    for (let saves = 1; saves < 4; saves++) if (await isSaved()) return saves;
-    return Number.POSITIVE_INFINITY;
-  };
   const remove = (key: string) => model.remove(`/${key}`, { groupId: "changes" });
-  return { service, model, enter, remove, read, isSaved, namesOf, learn };
+  /** @param act What a colleague does before the save arrives. */
+  const isSavedDespite = async (act: () => unknown) => {
+    await service.delay("MERGE");
+    const left = next(model, "batchRequestSent");
+    const saved = isSaved();
+    await left;
+    await act();
+    await service.release();
+    return saved;
+  };
+  return { service, model, enter, remove, read, isSaved, isSavedDespite, ...createSaver({ service, enter, isSaved }) };
 }
 
 test.each([
@@ -39,12 +42,11 @@ test.each([
 });
 
 const KEYS = ["Suppliers(1)", "Products(1)", "Products(2)"];
-const TIMES = ["before the save", "while it is on its way", "after the user's own save of another one"];
 
 test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
   "what a colleague has made of %s %s is not replaced unseen",
   async (key, time) => {
-    const { service, model, enter, isSaved, namesOf, learn } = await showSupplier();
+    const { service, model, enter, isSaved, isSavedDespite, namesOf, learn } = await showSupplier();
     const change = () => service.call("edit", key, { Name: "Colleague's" });
     await learn(KEYS);
     if (time === TIMES[2]) {
@@ -53,31 +55,19 @@ test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
     }
     enter(time === TIMES[2] ? [key] : KEYS, "Mine");
     if (time !== TIMES[1]) await change();
-    await service.delay("MERGE");
-    const left = next(model, "batchRequestSent");
-    const saved = isSaved();
-    await left;
-    if (time === TIMES[1]) await change();
-    await service.release();
-    expect(await saved).toBe(false);
+    expect(await isSavedDespite(() => time === TIMES[1] && change())).toBe(false);
     expect(await namesOf([key])).toEqual(["Colleague's"]);
     expect(model.hasPendingChanges()).toBe(true);
   },
 );
 
 test("a service with an ETag for each doesn't pass for such a one after a deletion that a colleague's change has refused", async () => {
-  const { service, model, enter, isSaved, namesOf, learn } = await showSupplier(false);
+  const { service, model, enter, isSavedDespite, namesOf, learn } = await showSupplier(false);
   await service.call("edit", KEYS[2], { Price: 9 });
   model.remove(`/${KEYS[2]}`, { groupId: "changes" });
   await learn(KEYS.slice(0, 2));
   enter(KEYS.slice(0, 2), "Mine");
-  await service.delay("MERGE");
-  const left = next(model, "batchRequestSent");
-  const saved = isSaved();
-  await left;
-  await service.call("edit", KEYS[0], { Name: "Colleague's" });
-  await service.release();
-  expect(await saved).toBe(false);
+  expect(await isSavedDespite(() => service.call("edit", KEYS[0], { Name: "Colleague's" }))).toBe(false);
   expect(await namesOf([KEYS[0]])).toEqual(["Colleague's"]);
 });
 
@@ -98,19 +88,13 @@ test.each([
 test.each(KEYS.flatMap((key) => TIMES.slice(0, 2).map((time) => [key, time])))(
   "nothing is deleted unseen beside an edit if a colleague changes %s %s",
   async (key, time) => {
-    const { service, model, enter, remove, isSaved, namesOf, learn } = await showSupplier();
+    const { service, model, enter, remove, isSavedDespite, namesOf, learn } = await showSupplier();
     const change = () => service.call("edit", key, { Name: "Colleague's" });
     await learn(KEYS);
     enter(["Products(1)"], "Mine");
     remove("Products(2)");
     if (time === TIMES[0]) await change();
-    await service.delay("MERGE");
-    const left = next(model, "batchRequestSent");
-    const saved = isSaved();
-    await left;
-    if (time === TIMES[1]) await change();
-    await service.release();
-    expect(await saved).toBe(false);
+    expect(await isSavedDespite(() => time === TIMES[1] && change())).toBe(false);
     expect(await namesOf([key, "Products(2)"])).toEqual([
       "Colleague's",
       key === "Products(2)" ? "Colleague's" : "First",

@@ -1,5 +1,6 @@
 // A service that gives a team and all its members new ETags as soon as one of them is changed.
 import { expect, test, vi } from "vitest";
+import { createSaver, TIMES } from "../sharedVersions";
 import { connect, Row, textsOf, until } from "./company";
 
 async function showTeam(sharesVersions = true) {
@@ -17,15 +18,7 @@ async function showTeam(sharesVersions = true) {
     await model.submitBatch("edit");
     return messages().length === before && !model.hasPendingChanges();
   };
-  const namesOf = (keys: string[]) =>
-    Promise.all(keys.map(async (key) => (await service.call("edit", key)).Name as string));
-  /** The first save tells how the service works. */
-  const learn = async (keys: string[]) => {
-    enter(keys, "First");
-    for (let saves = 1; saves < 4; saves++) if (await isSaved()) return saves;
-    return Number.POSITIVE_INFINITY;
-  };
-  return { service, model, enter, isSaved, namesOf, learn };
+  return { service, model, enter, isSaved, ...createSaver({ service, enter, isSaved }) };
 }
 
 const KEYS = ["TEAMS('T1')", "EMPLOYEES('1')", "EMPLOYEES('2')"];
@@ -44,8 +37,6 @@ test.each([
     expect(await namesOf(edited)).toEqual(edited.map(() => `Then ${i}`));
   }
 });
-
-const TIMES = ["before the save", "while it is on its way", "after the user's own save of another one"];
 
 test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
   "what a colleague has made of %s %s is not replaced unseen",
