@@ -3,32 +3,46 @@ import { expect, test, vi } from "vitest";
 import { createSaver, TIMES } from "../sharedVersions";
 import { connect, Row, textsOf, until } from "./company";
 
-async function showTeam(sharesVersions = true) {
+async function showTeam({ sharesVersions = true, isApart = false } = {}) {
   const { create, model, service, messages } = connect({ updateGroupId: "edit" });
   if (sharesVersions) await service.call("shareVersions");
-  const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
-  const form = create({ text: "{Name}", rows });
-  form.bindObject({ path: "/TEAMS('T1')", parameters: { $expand: "Members" } });
-  await until(() => expect(textsOf(form)[0]).toBe("Ada"));
+  const rowsAt = (path: string) => ({
+    rows: { path, template: new Row({ text: "{Name}" }), templateShareable: false },
+  });
+  const form = create({ text: "{Name}", ...(!isApart && rowsAt("Members")) });
+  form.bindObject({ path: "/TEAMS('T1')", parameters: isApart ? {} : { $expand: "Members" } });
+  const list = isApart ? create(rowsAt("/EMPLOYEES")) : form;
+  await until(() => expect([form.getText(), textsOf(list)[0]]).toEqual(["Team T1", "Ada"]));
   const enter = (keys: string[], text: string) => {
-    for (const key of keys) (key === "TEAMS('T1')" ? form : form.getRows()[Number(/\d/.exec(key)) - 1]).setText(text);
+    for (const key of keys) (key === "TEAMS('T1')" ? form : list.getRows()[Number(/\d/.exec(key)) - 1]).setText(text);
   };
   const isSaved = async () => {
     const before = messages().length;
     await model.submitBatch("edit");
     return messages().length === before && !model.hasPendingChanges();
   };
-  return { service, model, enter, isSaved, ...createSaver({ service, enter, isSaved }) };
+  /** It arrives after `release`. */
+  const sendSave = async () => {
+    await service.delay("PATCH");
+    const sent = vi.spyOn(XMLHttpRequest.prototype, "send");
+    const saved = isSaved();
+    await until(() => expect(String(sent.mock.calls)).toContain("PATCH"));
+    return { saved };
+  };
+  return { service, model, enter, isSaved, sendSave, ...createSaver({ service, enter, isSaved }) };
 }
 
 const KEYS = ["TEAMS('T1')", "EMPLOYEES('1')", "EMPLOYEES('2')"];
 
 test.each([
-  [KEYS.slice(0, 2), 2],
-  [KEYS.slice(1), 2],
-  [KEYS, 3],
-])("%j can be saved together, and at once from then on", async (keys, saves) => {
-  const { enter, isSaved, namesOf, learn } = await showTeam();
+  { keys: KEYS.slice(0, 2), saves: 2 },
+  { keys: KEYS.slice(1), saves: 2 },
+  { keys: KEYS, saves: 3 },
+  { keys: KEYS.slice(0, 2), saves: 3, isApart: true },
+  { keys: KEYS.slice(1), saves: 2, isApart: true },
+  { keys: KEYS, saves: 3, isApart: true },
+])("$keys can be saved together, and at once from then on (read apart: $isApart)", async ({ keys, saves, isApart }) => {
+  const { enter, isSaved, namesOf, learn } = await showTeam({ isApart });
   expect(await learn(keys)).toBeLessThanOrEqual(saves);
   expect(await namesOf(keys)).toEqual(keys.map(() => "First"));
   for (const [i, edited] of [keys, [keys[0]], [keys[1]], keys].entries()) {
@@ -38,10 +52,10 @@ test.each([
   }
 });
 
-test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
-  "what a colleague has made of %s %s is not replaced unseen",
-  async (key, time) => {
-    const { service, model, enter, isSaved, namesOf, learn } = await showTeam();
+test.each([false, true].flatMap((isApart) => KEYS.flatMap((key) => TIMES.map((time) => ({ key, time, isApart })))))(
+  "what a colleague has made of $key $time is not replaced unseen (read apart: $isApart)",
+  async ({ key, time, isApart }) => {
+    const { service, model, enter, isSaved, sendSave, namesOf, learn } = await showTeam({ isApart });
     const change = () => service.call("edit", key, { Name: "Colleague's" });
     await learn(KEYS);
     if (time === TIMES[2]) {
@@ -50,14 +64,8 @@ test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
     }
     enter(time === TIMES[2] ? [key] : KEYS, "Mine");
     if (time !== TIMES[1]) await change();
-    await service.delay("PATCH");
-    const seen = (await service.requests()).length;
-    const saved = isSaved();
-    // The last one is read right before the changes leave.
-    if (time === TIMES[1]) {
-      await until(async () => expect((await service.requests()).slice(seen)).toHaveLength(4));
-      await change();
-    }
+    const { saved } = await sendSave();
+    if (time === TIMES[1]) await change();
     await service.release();
     expect(await saved).toBe(false);
     expect(await namesOf([key])).toEqual(["Colleague's"]);
@@ -66,15 +74,12 @@ test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
 );
 
 test("a service with an ETag for each doesn't pass for such a one after a conflict that could not be looked into", async () => {
-  const { service, enter, isSaved, namesOf, learn } = await showTeam(false);
+  const { service, enter, sendSave, namesOf, learn } = await showTeam({ sharesVersions: false });
   await service.call("edit", KEYS[1], { Age: 50 });
   await service.call("rig", `GET ${KEYS[1]}`, 500);
   await learn(KEYS);
   enter(KEYS, "Mine");
-  await service.delay("PATCH");
-  const sent = vi.spyOn(XMLHttpRequest.prototype, "send");
-  const saved = isSaved();
-  await until(() => expect(String(sent.mock.calls)).toContain("PATCH"));
+  const { saved } = await sendSave();
   await service.call("edit", KEYS[0], { Name: "Colleague's" });
   await service.release();
   expect(await saved).toBe(false);
