@@ -1,3 +1,4 @@
+import ClientListBinding from "vek/ui/model/ClientListBinding";
 import ClientModel from "vek/ui/model/ClientModel";
 import type Context from "vek/ui/model/Context";
 import findRepeated from "vek/ui/model/findRepeated";
@@ -25,6 +26,7 @@ export default class ListSelection {
   }
 
   contexts(all?: boolean): Context[] {
+    if (all) this.confirmUnshown();
     const shown = this.items().flatMap((item) => this.contextOf(item) ?? []);
     const byRecord = new Map<unknown, Context>();
     // The row of a deleted record can stay until the list has been read anew.
@@ -136,6 +138,7 @@ export default class ListSelection {
     const binding = this.list.getBinding<ListBinding>("items");
     const isAtHand = binding?.getModel() instanceof ClientModel;
     const shown = new Set(before.values());
+    this.confirmUnshown();
     // What is at hand is filtered again with each change of it.
     if (isOfOthers && isAtHand) this.ticked.confirm(shown);
     if (isOfOthers) this.ticked.dropLeft(shown);
@@ -160,6 +163,16 @@ export default class ListSelection {
     if (binding?._isOutdated?.()) return;
     this.ticked.takeRules(binding, this.readings);
     for (const item of this.items()) this.remember(item);
+  }
+
+  /** A client's data tell what has been changed behind the last row, and is in the list still. */
+  private confirmUnshown(): void {
+    const { list, ticked } = this;
+    const binding = list.getBinding("items");
+    if (!(binding instanceof ClientListBinding)) return;
+    const isFound = (context?: Context) => !!context && binding._indexOf(context) >= 0;
+    const doubtful = ticked.records.filter((record) => !ticked.isListed(record));
+    ticked.confirm(doubtful.filter((record) => isFound(ticked.contextOf(record))));
   }
 
   private tickRows(before: ReadonlyMap<ListItemBase, unknown>, rowsFollowEntries: boolean): void {
