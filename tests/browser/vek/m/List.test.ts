@@ -198,8 +198,11 @@ describe("bound rows", () => {
     await userEvent.keyboard("{Tab}");
     expect([document.activeElement, shown(list)]).toEqual([after.getDomRef(), "a"]);
     binding.fireEvent("dataReceived", { error: new Error("no connection") });
+    // In sight, it reads on at once, and goes with the last page.
+    const onFocus = vi.fn();
+    node(list, "trigger").addEventListener("focus", onFocus);
     await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
-    expect(document.activeElement).toBe(node(list, "trigger"));
+    expect(onFocus).toHaveBeenCalled();
   });
 
   test("earlier entries that the user asks for come above the one that he was at", async () => {
