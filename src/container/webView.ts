@@ -82,8 +82,12 @@ function onLeaving(event: Event): void {
  */
 export function navigate(address: string, how: HistoryUse = "replace"): void {
   const isSameDocument = makeAbsolute(address).startsWith(`${location.href.split("#")[0]}#`);
-  if (isSameDocument) location[how](address);
-  else depart(() => load(address, how));
+  if (isSameDocument) {
+    location[how](address);
+    return;
+  }
+  isKeptInVain = curtain.isDrawn;
+  depart(() => load(address, how));
 }
 
 function load(address: string, how: HistoryUse): void {
@@ -107,7 +111,6 @@ export function navigateWithCredential(address: string, credential: string): voi
 }
 
 export function loadStartPage(): void {
-  isKeptInVain = curtain.isDrawn;
   navigate(START_PAGE);
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { press, server } from "../page";
-import { newUser } from "./user";
+import { KORV_LINK, newUser } from "./user";
 
 const SAML_LAUNCHPAD = `${server.url}/saml/launchpad/index.html`;
 
@@ -61,3 +61,55 @@ test("who comes next on a shared device gets neither the views nor the filters o
   expect(await nameOfViews()).not.toBe(first);
   expect(await page.evaluate(() => sessionStorage.getItem("filter"))).toBeNull();
 });
+
+test.each(["ios", "windows"])(
+  "whoever comes next on a shared device is told of work that would be lost, and signs on in a page of their own: %s",
+  async (platform) => {
+    const user = await newUser({ platform });
+    const { page, screen } = user;
+    const phone = page.getByLabel("Phone").first();
+    const question = page.getByRole("alertdialog", { name: "Discard unsaved work?" });
+    const register = async (name: string) => {
+      await user.register();
+      await screen.locator("#input_user_id-inner").fill(name);
+      await user.setPasscode();
+    };
+    const leaveWork = async () => {
+      await page.click("#tile-Supplier-adapt");
+      await phone.fill("12");
+      await page.evaluate(() => new Promise((done, fail) => vek.Logon.lock(done, fail)));
+      await page.evaluate(() => container.fireDocumentEvent("resume"));
+    };
+    const addUser = () => press(screen.getByRole("button", { name: "Add a user" }));
+    await user.signInWith(`${KORV_LINK}&multiuser=true`);
+    await register("Ines");
+    await user.press("continue");
+    await user.arrives();
+
+    await leaveWork();
+    await addUser();
+    await question.getByText("Ines still has unsaved work").waitFor();
+    await question.getByRole("button", { name: "Cancel" }).click();
+    await user.unlock();
+    await expect.poll(() => phone.isVisible()).toBe(true);
+    expect(await phone.inputValue()).toBe("12");
+
+    await page.evaluate(() => Object.assign(window, { isOfInes: true }));
+    await page.evaluate(() => new Promise((done, fail) => vek.Logon.lock(done, fail)));
+    await page.evaluate(() => container.fireDocumentEvent("resume"));
+    await addUser();
+    await question.getByRole("button", { name: "Continue" }).click();
+    await screen.locator("#user-inner").waitFor();
+    expect(await page.evaluate(() => "isOfInes" in window)).toBe(false);
+    await register("Tomás");
+    await user.arrives();
+
+    await leaveWork();
+    await press(screen.locator("#userSelectBox"));
+    await press(screen.getByRole("option", { name: "Ines" }));
+    await user.unlock();
+    await question.getByRole("button", { name: "Continue" }).click();
+    await user.arrives();
+    expect(await question.count()).toBe(0);
+  },
+);

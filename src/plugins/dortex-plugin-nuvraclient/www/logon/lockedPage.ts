@@ -1,5 +1,5 @@
 // While the vault is locked the page lies behind the curtain, and only the user who has left it gets it back.
-import type { LogonState, MultiUserInfo } from "../../../../container/logon/records";
+import type { DeviceUser, LogonState, MultiUserInfo } from "../../../../container/logon/records";
 import { client } from "../client";
 import log, { describe } from "../log";
 import { isLocalPage } from "../platform";
@@ -10,6 +10,10 @@ let hasChangedHands = false;
 
 /** The page holds what another user has left in it, and stays covered to its end. */
 export const isPageOfOtherUser = (): boolean => hasChangedHands;
+
+/** Of several users, the one who has left the page locked. */
+export const formerUser = (): DeviceUser | undefined =>
+  usersAtLock?.userList?.find(({ deviceUserId }) => String(deviceUserId) === String(usersAtLock?.currentUser));
 
 /** Runs before the page's first paint, long before the logon does. */
 export function guardPage(): void {

@@ -5,6 +5,7 @@ import { demoLaunchpad } from "../configuration/appConfig";
 import { lookOfScreens } from "../configuration/registrationContext";
 import { writePreference } from "../preferences";
 import { coverForLogon, loadStartPage } from "./lockedPage";
+import { guardOthersWork } from "./othersWork";
 
 /** Gives every logon screen the company's look. Answers true for a screen that it has submitted in the user's place. */
 export function onShowScreen(screenId: string, events: ScreenEvents, screen: ScreenData = {}): boolean {
@@ -16,6 +17,7 @@ export function onShowScreen(screenId: string, events: ScreenEvents, screen: Scr
   screen.custom = lookOfScreens(appConfig);
   if (["SCR_UNLOCK", "SCR_REGISTRATION"].includes(screenId))
     coverForLogon(screen.registrationContext?.multiUserInfo as ScreenData["multiUserInfo"]);
+  if (screenId === "SCR_UNLOCK") guardOthersWork(events);
   const isAsked = screenId === "chooseDemoMode" && (container.isStartPage() || isWindows());
   if (screenId === "chooseDemoMode" && !isAsked && !location.href.startsWith(demoLaunchpad())) {
     // What is typed in a company's launchpad must not end up in the demo's vault. The start page knows the company.

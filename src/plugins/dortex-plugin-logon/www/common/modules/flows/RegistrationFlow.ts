@@ -211,6 +211,11 @@ export default class RegistrationFlow extends VaultFlow {
   /** The logon starts again, and reports to the app delegate in this flow's place. */
   private onRegNewUser({ multiUserInfo }: ScreenData): void {
     const register = () => {
+      // What the former user has left works on behind the curtain, and would soon do so in the new one's name.
+      if (!container.isStartPage()) {
+        container.navigate(`${container.webRoot}index.html?regnewuser=true`);
+        return;
+      }
       if (!app.startContext) {
         const message = "Application context is undefined.";
         this.notify(utils.Error(message), null, message, "Registration Error");
