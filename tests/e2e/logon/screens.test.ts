@@ -128,7 +128,7 @@ test("the unlock screen follows the chosen user, and asks before it forgets them
   await page.click("#button_ok");
   expect(await sent()).toMatchObject(["SUBMIT", { unlockPasscode: "secret", currentSelectedUser: userList[0] }]);
   await page.click("#button_forgotPasscode");
-  await page.click("[id^=confirm_forgot_passcode] button:has-text('Delete data')");
+  await page.getByRole("dialog", { name: "Ines Kovač" }).getByRole("button", { name: "Delete data" }).click();
   expect(await sent()).toMatchObject(["FORGOT", { currentSelectedUser: userList[0] }]);
 
   await show("enterPasscode", { fingerprintScanEnabled: true });

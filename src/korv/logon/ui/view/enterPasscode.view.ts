@@ -100,7 +100,10 @@ function forgotButton(screen: Screen): Button {
   let dialog: Dialog | undefined;
   return quietButton("button_forgotPasscode", FORGOT, () => {
     dialog ??= forgotDialog(screen);
-    dialog.open();
+    const { multiUser, currentSelectedUser } = screen.data;
+    // Whoever has just taken the device may not have seen that another user is still chosen.
+    const owner = multiUser && currentSelectedUser?.displayName;
+    dialog.setTitle(owner ? `${owner}: ${text(FORGOT)}` : text(FORGOT)).open();
   });
 }
 
