@@ -3,6 +3,7 @@ import typedText from "vek/ui/base/typedText";
 import dom from "vek.util.dom";
 import ElementRegistry from "../ElementRegistry";
 import tabStops from "./tabStops";
+import typingOn from "./typingOn";
 
 // An entry is taken when its user leaves the field, and may enable the next one. By then, Tab has gone past that.
 
@@ -11,7 +12,8 @@ window.addEventListener(
   ({ key, shiftKey, target }) => {
     const typing = typedText.getField();
     const field = typing?._isTyping() ? typing : choices.getChooser();
-    if (key !== "Tab" || !field || !(target instanceof HTMLElement)) return;
+    // A key that is kept for a field to come leads nowhere yet.
+    if (key !== "Tab" || !field || typingOn.isKept || !(target instanceof HTMLElement)) return;
     const expected = nextStop(target, shiftKey);
     // Models tell of the entry in a task of their own, which the first of these comes before.
     setTimeout(() => setTimeout(() => goBack(field.getId(), target, expected, shiftKey)));
