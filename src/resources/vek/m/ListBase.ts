@@ -332,8 +332,13 @@ const ListBase = defineClass("vek.m.ListBase").extends(
       navigation?.setFocusedIndex(navigation.getItemDomRefs().indexOf(item.getDomRef() as HTMLElement));
     },
 
-    /** For subclasses: the row with the focus has gone, and its neighbour has it now. */
-    _onRowLost(): void {},
+    /** For subclasses: rows may go, and with them the field that has the focus. */
+    _noticeField(): void {},
+
+    /** The row with the focus has gone, and its neighbour has it now. */
+    _onRowLost(neighbour: HTMLElement, wasInField: boolean): void {
+      if (wasInField) this._oKeyboard.passOverTyping(neighbour);
+    },
 
     // Swiping
 

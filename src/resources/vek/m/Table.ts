@@ -124,6 +124,10 @@ const Table = defineClass("vek.m.Table").extends(
       return this._oColumnFields;
     },
 
+    _noticeField(): void {
+      this._getColumnFields().notice();
+    },
+
     _onRowLost(): void {
       this._getColumnFields().lose();
     },

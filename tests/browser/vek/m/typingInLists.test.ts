@@ -71,6 +71,20 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
     expect([typing.notes(), shown.join("")]).toEqual([expected, ""]);
   });
 
+  test("gets into no other record when its own is deleted before the first letter, nor does it delete one", async () => {
+    const model = new JSONModel(entries(1, 2, 3));
+    const list = show(create().setModel(model));
+    const behind = show(new Input());
+    const deleted: unknown[] = [];
+    if (list.setMode) list.setMode("Delete").attachDelete((event: unknown) => deleted.push(event));
+    await userEvent.click(list.getDomRef().querySelectorAll(".vekMInputBaseInner")[1]);
+    model.setData(model.getData().filter(({ id }: NoteRow) => id !== 2));
+    draw();
+    await userEvent.keyboard("ab{Delete}{Tab}c{Tab}{Tab}d");
+    await userEvent.click(document.body);
+    expect([model.getData(), behind.getValue(), deleted]).toEqual([entries(1, 3), "", []]);
+  });
+
   test("goes on in its field when the entry before has sorted its row out of view", async () => {
     const { binding, notes, inputs } = await typeIntoSecond(...Array.from({ length: 30 }, (_, id) => id));
     const { length } = inputs();

@@ -38,6 +38,11 @@ export default class ColumnFields implements FieldTable {
     return true;
   }
 
+  /** To be called before rows go. */
+  notice(): void {
+    this.path.notice();
+  }
+
   /** To be called when the row that had the focus has gone, and another one has it. */
   lose(): void {
     this.path.lose();

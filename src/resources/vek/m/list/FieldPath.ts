@@ -1,9 +1,8 @@
 import pressSeries from "vek/ui/core/input/pressSeries";
-import typingOn from "vek/ui/core/input/typingOn";
 import dom from "vek.util.dom";
-import FoundOrder, { type PresentRows } from "./FoundOrder";
-
-export type Stroke = Pick<KeyboardEvent, "target" | "key" | "ctrlKey" | "metaKey" | "timeStamp">;
+import FoundOrder, { type PresentRows, type RowsAround } from "./FoundOrder";
+import StrayTyping from "./StrayTyping";
+import strokes, { type Stroke } from "./strokes";
 
 /** Where a field stands. */
 export interface FieldCell {
@@ -47,14 +46,10 @@ interface Nowhere {
   find: Find;
   /** Behind the last row. Otherwise the record is gone or has no such field, and others follow. */
   isEnd: boolean;
-  /** Who has typed nothing since the last key that leads on may well mean the cell that he sees. */
-  hasTyped: boolean;
+  typing: StrayTyping;
 }
 
-const STEPS = ["Enter", "Shift+Enter", "Tab", "Shift+Tab"];
 const VERTICAL = ["ArrowDown", "ArrowUp"];
-const ERASERS = ["Backspace", "Delete"];
-const AWAY = /Escape|Arrow|Next|Previous|Home|End|Page/;
 const TEXT_FIELD = "input:not([type=checkbox], [type=radio], [type=button], [type=search])";
 /** Takes a value with each Enter. */
 const OF_SEVERAL = ".vekMMultiInputBorder *, .vekMMultiComboBoxBorder *";
@@ -67,6 +62,8 @@ export default class FieldPath {
   private order?: FoundOrder;
   /** Leads to what he typed in last. */
   private typed?: Find;
+  /** His place among the rows before they changed. */
+  private former?: FoundOrder;
   private ahead?: Ahead;
   private nowhere?: Nowhere;
   /** F2 has just led out of a field. */
@@ -93,20 +90,38 @@ export default class FieldPath {
     if (cell.index < 0) return false;
     this.isBetween = key === "F2";
     this.keepOrder(cell, field);
-    if (!STEPS.includes(key)) return false;
+    if (!strokes.isStep(key)) return false;
     if (key.endsWith("Enter") && !field.matches(`${TEXT_FIELD}:not(${OF_SEVERAL})`)) return false;
     // The entry may have opened a dialog.
     return document.activeElement === field && this.step(key, field, cell);
   }
 
+  /**
+   * To be called before rows go. Who has come into a field may have typed nothing yet.
+   * @param rows Those on show, where the data have changed already.
+   */
+  notice(rows?: RowsAround): void {
+    const { table } = this;
+    const field = document.activeElement as HTMLElement;
+    const cell = table.cellOf(field);
+    if (!cell || cell.index < 0 || field === cell.node || !field.matches(":read-write")) return;
+    this.typed = this.fieldAt(cell.place);
+    this.former = new FoundOrder(table, cell.index, rows);
+  }
+
   /** To be called when the row that had the focus has left the view, and a cell of another one has got it. */
   lose(): void {
-    const { ahead, nowhere, order, table, typed } = this;
+    const { ahead, former, nowhere, table, typed } = this;
+    this.former = undefined;
     const cell = table.cellOf(document.activeElement);
     // What is typed ahead is dealt with once the rows are there.
     if (!cell || ahead) return;
-    if (nowhere) this.goNowhere(cell, { ...nowhere, hasTyped: true });
-    else if (typed && order?.index === -1) this.goNowhere(cell, { find: typed, isEnd: false, hasTyped: true });
+    if (nowhere) {
+      this.goNowhere(cell, nowhere, true);
+      return;
+    }
+    if (former && former.record !== this.order?.record) this.order = former;
+    if (typed && this.order?.index === -1) this.goNowhere(cell, { find: typed, isEnd: false }, true);
   }
 
   /** To be called when rows have come. */
@@ -124,7 +139,7 @@ export default class FieldPath {
     this.ahead = undefined;
     if (isWaiting && isThere) this.goTo(this.order?.index ?? ahead.index, ahead.find, cell, ahead.keys);
     // The rows may have moved under him.
-    else this.goNowhere(cell, { find: ahead.find, isEnd: true, hasTyped: !isWaiting || ahead.keys.length > 0 });
+    else this.goNowhere(cell, { find: ahead.find, isEnd: true }, !isWaiting || ahead.keys.length > 0);
   }
 
   private takeOnCell(event: Stroke, key: string, cell: FieldCell): boolean {
@@ -133,7 +148,7 @@ export default class FieldPath {
     if (this.typeAhead(event, key, cell) || this.typeNowhere(event, key, cell)) return true;
     if (isBetween && VERTICAL.includes(key)) return this.lead(key, toCell, cell);
     // Who goes from cell to cell sees where he is.
-    if (key === "Enter" || AWAY.test(key)) this.order = undefined;
+    if (key === "Enter" || strokes.leadsAway(key)) this.order = undefined;
     return false;
   }
 
@@ -146,12 +161,13 @@ export default class FieldPath {
       return false;
     }
     const { keys } = ahead;
-    if (isLetter(event) || STEPS.includes(key)) keys.push(isLetter(event) ? event.key : key);
+    const isLetter = strokes.isLetter(event);
+    if (isLetter || strokes.isStep(key)) keys.push(isLetter ? event.key : key);
     else if (key === "Backspace" && keys.at(-1)?.length === 1) keys.pop();
     // The field's text will be selected.
-    else if (ERASERS.includes(key)) keys.push("Delete");
+    else if (strokes.isEraser(key)) keys.push("Delete");
     else {
-      if (AWAY.test(key)) this.ahead = undefined;
+      if (strokes.leadsAway(key)) this.ahead = undefined;
       return false;
     }
     return true;
@@ -163,20 +179,15 @@ export default class FieldPath {
       this.nowhere = undefined;
       return false;
     }
-    const { find, hasTyped, isEnd } = nowhere;
-    // The space bar selects the row, unless it is a blank between words.
-    if ((isLetter(event) && (key !== " " || typingOn.isUnderWay(event))) || ERASERS.includes(key)) {
-      nowhere.hasTyped = true;
-      return true;
+    const { find, isEnd, typing } = nowhere;
+    const isArrow = VERTICAL.includes(key);
+    if (!isEnd && (isArrow || key.endsWith("Enter"))) {
+      this.nowhere = undefined;
+      return this.lead(key, isArrow ? toCell : find, cell);
     }
-    const leadsOn = STEPS.includes(key) || key === "F2";
-    if (!leadsOn && !AWAY.test(key)) return false;
-    this.nowhere = undefined;
-    if (!isEnd && key.endsWith("Enter")) return this.lead(key, find, cell);
-    if (!isEnd && VERTICAL.includes(key)) return this.lead(key, toCell, cell);
-    if (!hasTyped || !leadsOn || (isEnd && key.endsWith("Tab"))) return false;
-    this.nowhere = { ...nowhere, hasTyped: false };
-    return true;
+    const isTaken = typing.take(event, key);
+    if (typing.isOver) this.nowhere = undefined;
+    return isTaken;
   }
 
   /**
@@ -205,7 +216,7 @@ export default class FieldPath {
     const next = this.order?.go(direction, cell.index);
     if (next === undefined) {
       if (isArrow || (isTab && !later)) return false;
-      this.goNowhere(cell, { find, isEnd: true, hasTyped: !!later?.length });
+      this.goNowhere(cell, { find, isEnd: true }, !!later?.length);
       return true;
     }
     const neighbour = rowOf(cell)?.[direction > 0 ? "nextSibling" : "previousSibling"];
@@ -237,15 +248,15 @@ export default class FieldPath {
 
   /** There is nothing to type in, and other rows follow. */
   private passBy(cell: FieldCell, find: Find, keys: string[], hasTyped: boolean): void {
-    this.goNowhere(cell, { find, isEnd: false, hasTyped });
+    this.goNowhere(cell, { find, isEnd: false }, hasTyped);
     const end = keys.findIndex((key) => key.endsWith("Enter"));
     if (end >= 0) this.lead(keys[end], find, cell, keys.slice(end + 1));
   }
 
   /** What is typed on must not get into this row with the next Enter. */
-  private goNowhere({ node }: FieldCell, state: Omit<Nowhere, "cellId">): void {
+  private goNowhere({ node }: FieldCell, { find, isEnd }: Pick<Nowhere, "find" | "isEnd">, hasTyped: boolean): void {
     node.focus({ preventScroll: true });
-    this.nowhere = { ...state, cellId: node.id };
+    this.nowhere = { cellId: node.id, find, isEnd, typing: new StrayTyping(hasTyped) };
   }
 
   private fieldAt(place: number, at = 0): Find {
@@ -258,7 +269,7 @@ export default class FieldPath {
   /** @param keys What has been typed for the field. */
   private enter(field: HTMLElement, keys: string[] = []): void {
     dom.enterField(field);
-    const end = keys.findIndex((key) => STEPS.includes(key));
+    const end = keys.findIndex(strokes.isStep);
     const typed = keys.slice(0, end < 0 ? keys.length : end);
     if (typed.length && field instanceof HTMLInputElement && field.matches(TEXT_FIELD)) {
       const text = typed.filter((key) => key.length === 1).join("");
@@ -271,8 +282,6 @@ export default class FieldPath {
     if (end >= 0 && cell) this.step(keys[end], field, cell, keys.slice(end + 1));
   }
 }
-
-const isLetter = ({ key, ctrlKey, metaKey }: Stroke): boolean => key.length === 1 && !ctrlKey && !metaKey;
 
 const directionOf = (key: string): 1 | -1 => (key.startsWith("Shift") || key === "ArrowUp" ? -1 : 1);
 

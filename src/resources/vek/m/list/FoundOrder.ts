@@ -10,6 +10,11 @@ export interface FoundRow {
   record: unknown;
 }
 
+export interface RowsAround {
+  first: number;
+  entries: (FoundRow | undefined)[];
+}
+
 /** A table's rows as they are now. */
 export interface PresentRows {
   readonly length: number;
@@ -18,7 +23,7 @@ export interface PresentRows {
   /** Where the record is now: -1 if it is gone, and nothing as long as that isn't known. */
   indexOf(row: FoundRow): number | undefined;
   /** The rows at hand that follow each other around a place; the first ones if they are more than `most`. */
-  around(place: number, most: number): { first: number; entries: (FoundRow | undefined)[] };
+  around(place: number, most: number): RowsAround;
 }
 
 /**
@@ -30,12 +35,15 @@ export default class FoundOrder {
   /** He is in this one, or on his way to it. */
   private at: number;
 
-  /** @param index The row of his field. */
+  /**
+   * @param index The row of his field.
+   * @param found Where that row is gone already, the former ones.
+   */
   constructor(
     private readonly present: PresentRows,
     index: number,
+    { first, entries }: RowsAround = present.around(index, MOST),
   ) {
-    const { first, entries } = present.around(index, MOST);
     this.rows = entries;
     this.at = index - first;
   }
@@ -45,10 +53,15 @@ export default class FoundOrder {
     const present = this.present.rowAt(index);
     // A row that was awaited has its record now.
     this.rows[this.at] ??= present;
-    return present?.record === this.rows[this.at]?.record;
+    return present?.record === this.record;
   }
 
-  /** Where his record is now: -1 if it is gone, and nothing as long as that isn't known. */
+  /** His own. */
+  get record(): unknown {
+    return this.rows[this.at]?.record;
+  }
+
+  /** Where that is now: -1 if it is gone, and nothing as long as that isn't known. */
   get index(): number | undefined {
     const row = this.rows[this.at];
     return row && this.present.indexOf(row);

@@ -5,6 +5,8 @@ import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
 import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
+import keyName from "./keyName";
+import StrayTyping from "./StrayTyping";
 
 const PAGE_SIZE = 20;
 const ROWS = ":scope > .vekMLIB, :scope > * > .vekMListTblRow, :scope > tbody > .vekMLIB";
@@ -28,7 +30,7 @@ export default class ListKeyboard {
   private navigation: ItemNavigation | undefined;
   private isLeaving = false;
   /** The rows when the one that had the focus went. */
-  private vacated?: { rows: HTMLElement[]; place: number };
+  private vacated?: { rows: HTMLElement[]; place: number; wasInField: boolean };
 
   constructor(private readonly list: ListBase) {
     for (const name of NAVIGATION_HANDLERS) this.handlers[name] = (event) => this.navigate(name, event);
@@ -89,7 +91,9 @@ export default class ListKeyboard {
   keepFocusNear(item: ListItemBase): void {
     const row = item.getDomRef();
     const rows = this.rows();
-    if (row?.contains(document.activeElement)) this.vacated = { rows, place: rows.indexOf(row) };
+    if (row?.contains(document.activeElement)) {
+      this.vacated = { rows, place: rows.indexOf(row), wasInField: false };
+    }
   }
 
   /** If the change takes the focused row away, the focus goes to the one that takes its place. */
@@ -97,8 +101,26 @@ export default class ListKeyboard {
     const row = userWork.in(this.list.getItems())[0]?.holder.getDomRef();
     const rows = this.rows();
     const place = row ? rows.indexOf(row) : -1;
+    const { activeElement } = document;
+    const wasInField = !!row?.contains(activeElement) && !!activeElement?.matches(":read-write");
+    if (wasInField) this.list._noticeField();
     change();
-    if (place >= 0 && !row?.isConnected) this.vacated = { rows, place };
+    if (place >= 0 && !row?.isConnected) this.vacated = { rows, place, wasInField };
+  }
+
+  /** The user may type on for the field that went with its row, and mean nothing of what the node does with the keys. */
+  passOverTyping(node: HTMLElement): void {
+    const typing = new StrayTyping(true);
+    const rest = this.list.lifetime.renew("strayTyping");
+    const hear = (event: KeyboardEvent) => {
+      const isOnNode = (event.target as HTMLElement).id === node.id;
+      if (isOnNode && typing.take(event, keyName(event))) {
+        event.preventDefault();
+        event.stopImmediatePropagation();
+      } else if (!isOnNode || typing.isOver) rest.end();
+    };
+    rest.listen(window, "keydown", hear, { capture: true });
+    rest.listen(window, "pointerdown", () => rest.end(), { capture: true });
   }
 
   destroy(): void {
@@ -122,8 +144,9 @@ export default class ListKeyboard {
     this.vacated = undefined;
     if (!vacated || document.activeElement !== document.body) return;
     const rows = this.rows();
-    (rows[successorOf(vacated.rows, vacated.place, rows)] ?? this.list.getFocusDomRef())?.focus();
-    this.list._onRowLost();
+    const neighbour = rows[successorOf(vacated.rows, vacated.place, rows)] ?? this.list.getFocusDomRef();
+    neighbour?.focus();
+    if (neighbour) this.list._onRowLost(neighbour, vacated.wasInField);
   }
 
   private selectAllByKey(event: ControlEvent): void {

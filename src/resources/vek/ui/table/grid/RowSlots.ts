@@ -96,6 +96,8 @@ export default class RowSlots {
   /** What was typed goes to its record, unless the table has got another model. */
   private retire(row: Row): void {
     const { table } = this;
+    const rows = table.getRows();
+    table._oKeyboard.path.notice({ first: rows[0].getIndex(), entries: rows.map(({ _oContent }) => _oContent) });
     if (row._oContent?.context.getModel() === row.getModel(row._sModelName)) table._oFocus.leaveControl(row);
     if (!isAsking(row)) {
       row.destroy(true);
