@@ -200,6 +200,10 @@ const ListBase = defineClass("vek.m.ListBase").extends(
       this._oUpdates.run(reason);
     },
 
+    refreshItems(reason?: string): void {
+      this.updateItems(reason);
+    },
+
     /** Another record's rows come. */
     _forgetSelection(): void {
       this._oSelection.forget();

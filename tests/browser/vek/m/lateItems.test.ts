@@ -2,7 +2,12 @@
 
 import ComboBox from "vek/m/ComboBox";
 import MultiComboBox from "vek/m/MultiComboBox";
+import RadioButton from "vek/m/RadioButton";
+import RadioButtonGroup from "vek/m/RadioButtonGroup";
+import SegmentedButton from "vek/m/SegmentedButton";
+import SegmentedButtonItem from "vek/m/SegmentedButtonItem";
 import Select from "vek/m/Select";
+import VBox from "vek/m/VBox";
 import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
 import { describe, expect, test } from "vitest";
@@ -129,4 +134,30 @@ test("a press asks for suspended items only by way of the app", async () => {
   );
   await userEvent.keyboard("{F4}");
   await until(() => expect(held.getItems().map((item: Item) => item.getText())).toEqual(["S2"]));
+});
+
+test.each(SERVICES)("choices show what they have while their items are read again over %s", async (...given) => {
+  const [, connect, set, name, key] = given;
+  const { model, service }: Any = connect();
+  const of = (template: Any) => ({ path: `service>/${set}`, template });
+  const texts = { text: "{service>Name}" };
+  const fields: Any[] = [
+    new ComboBox({ selectedKey: key, items: itemsOf(set) }),
+    new Select({ selectedKey: key, items: itemsOf(set) }),
+    new MultiComboBox({ selectedKeys: [key], items: itemsOf(set) }),
+    new SegmentedButton({ selectedKey: key, items: of(new SegmentedButtonItem({ key: "{service>ID}", ...texts })) }),
+    new RadioButtonGroup({ selectedIndex: 1, buttons: of(new RadioButton(texts)) }),
+  ];
+  show(new VBox({ items: fields }).setModel(model, "service"));
+  const isShown = () => {
+    draw();
+    const nodes = fields.map((field) => field.getDomRef() as HTMLElement);
+    return nodes.map((node) => [node.textContent, node.querySelector("input")?.value].join().includes(name));
+  };
+  await until(() => expect(isShown()).toEqual(fields.map(() => true)));
+  await service.hold(set);
+  for (const field of fields) (field.getBinding("items") ?? field.getBinding("buttons")).refresh();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(isShown()).toEqual(fields.map(() => true));
+  await service.release();
 });

@@ -68,7 +68,7 @@ const aggregationBindings = {
     };
     /** Children stay until the new ones can take their place, and for good if the read fails. */
     const awaitsEntries = () => {
-      if (_sUpdater in this || parent !== binding.getContext()) return false;
+      if (parent !== binding.getContext()) return false;
       const contexts = info.binding.getContexts?.(info.startIndex, info.length);
       return contexts?.length === 0 && contexts.dataRequested;
     };
