@@ -195,6 +195,20 @@ test.each([
   expect(take("removeDeviceUser").args).toEqual(["7"]);
 });
 
+test("on Windows the launchpad opens for one of several users also when its server hasn't answered", async () => {
+  const { client, page, next } = await start({ platform: "windows", saved: { ...SAVED, multiUser: true } });
+  const fireEvent = vi.fn();
+  Object.assign(page, { fireEvent });
+  Object.assign(client, { loadByIndexPage: true });
+  const registrationContext = { user: "ines", password: "secret" };
+  client.onRegistrationSuccess({ registrationContext });
+  (await next("getContext")).succeed({ context: { registrationContext } });
+  const request = await next("sendRequest");
+  expect(request.args).toEqual(expect.arrayContaining(["HEAD", "ines", "secret"]));
+  request.fail({ errorCode: -110 });
+  expect(fireEvent).toHaveBeenCalledWith("nuvraurl_initial_set", expect.objectContaining({ url: expect.anything() }));
+});
+
 test("the permissions screen shows the consents, and writes back only what was changed", async () => {
   const { vek, take, calls, settings, stored } = await start({ saved: SAVED, plugins: ["consent"], version: "5.1" });
   vi.spyOn(vek.Consent, "listConsents").mockImplementation((done) =>

@@ -75,11 +75,14 @@ function openOnWindows(url: string): void {
     navigateWindowsHost({ url, korvRegContext }, appConfig);
     return;
   }
-  // A request in the current user's name sets the web view's authentication.
-  const fail = (error: unknown) => log.error(`Failed to authenticate the current user: ${describe(error)}`);
+  // A request in the current user's name sets the web view's authentication. Without it, the launchpad's page tells why.
+  const goOnWithout = (error: unknown) => {
+    log.error(`Failed to authenticate the current user: ${describe(error)}`);
+    navigateWindowsHost({ url, korvRegContext }, appConfig);
+  };
   windowsHost.VEK.Logon.LogonCore.getContext((json) => {
     const { context } = JSON.parse(json);
-    const { mobileUser, password } = context.registrationContext;
+    const { user, mobileUser = user, password } = context.registrationContext;
     korvRegContext.registrationContext = context.registrationContext;
     const headers = {
       Accept: "application/json",
@@ -87,8 +90,8 @@ function openOnWindows(url: string): void {
       "X-KORV-APPCID": context.applicationConnectionId,
     };
     const open = () => navigateWindowsHost({ url, korvRegContext: context }, appConfig);
-    vek.AuthProxy.sendRequest("HEAD", url, headers, null, open, fail, mobileUser, password, 0, null);
-  }, fail);
+    vek.AuthProxy.sendRequest("HEAD", url, headers, null, open, goOnWithout, mobileUser, password, 0, null);
+  }, goOnWithout);
 }
 
 export function setNuvraURL(url: string): void {
