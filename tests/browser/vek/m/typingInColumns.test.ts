@@ -92,20 +92,35 @@ test.each<[string, (field: Input) => void]>([
   expect(fields().slice(1)).not.toContain(document.activeElement);
 });
 
-test("what is typed while the next page is being read waits for it", async () => {
+/** Products of a service, page by page. */
+async function showProducts(growingThreshold: number) {
   const service = startService("v2");
   const model = own(new ODataModel(service.url, { useBatch: false, defaultBindingMode: "TwoWay" }));
   const template = new ColumnListItem({ cells: [new Input({ value: "{Name}" })] });
   const items = { path: "/Products", template };
-  const table = show(new Table({ columns: [new Column()], growing: true, growingThreshold: 3, items }).setModel(model));
-  const names = () => [...(table.getDomRef()?.querySelectorAll("input") ?? [])].map(({ value }) => value).join(" ");
-  await expect.poll(names).toBe("P1 P2 P3");
+  const table = show(new Table({ columns: [new Column()], growing: true, growingThreshold, items }).setModel(model));
+  const fields = () => [...(table.getDomRef()?.querySelectorAll("input") ?? [])];
+  await expect.poll(() => fields().length).toBe(growingThreshold);
+  const values = () => fields().map(({ value }) => value);
+  return { service, fields, names: () => values().join(" ") };
+}
+
+test("the next page is there when the user gets to it, so that its first word can be composed", async () => {
+  const { fields } = await showProducts(6);
+  fields()[1].focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => fields().length).toBe(12);
+  expect(document.activeElement).toBe(fields()[2]);
+});
+
+test("what is typed while the next page is being read waits for it", async () => {
+  const { service, fields, names } = await showProducts(3);
   await service.hold("$skip=3");
-  table.getDomRef()?.querySelectorAll("input")[2].focus();
+  fields()[2].focus();
   await userEvent.keyboard("{Control>}a{/Control}a{Enter}be{Backspace}{Enter}{Delete}{Enter}d{Enter}P7");
   expect(names()).toBe("P1 P2 a");
   await service.release();
-  await expect.poll(names).toBe("P1 P2 a b  d P7 P8 P9");
+  await expect.poll(names).toBe("P1 P2 a b  d P7 P8 P9 P10 P11 P12");
   await userEvent.keyboard("0");
-  expect(names()).toBe("P1 P2 a b  d P70 P8 P9");
+  expect(names()).toBe("P1 P2 a b  d P70 P8 P9 P10 P11 P12");
 });

@@ -9,6 +9,8 @@ import keyName from "./keyName";
 
 const ROW = ".vekMLIB, .vekMListTblSubRow";
 const OWNER = "data-vek-ui-related";
+/** So many below are read before the user gets there: only in a field can a word be composed, as in Japanese. */
+const ROWS_AHEAD = 4;
 
 /** The fields in a table's cells as those see them who fill them in: Enter leads from one to that below. */
 export default class ColumnFields implements FieldTable {
@@ -101,7 +103,8 @@ export default class ColumnFields implements FieldTable {
   }
 
   reveal(index: number): HTMLElement | undefined {
-    if (!this.rows()[index]) this.table._oGrowingDelegate?.requestNewPage();
+    const isAhead = this.rows()[index] && (this.rows()[index + ROWS_AHEAD] || this.table._oUpdates.hasFailed);
+    if (!isAhead) this.table._oGrowingDelegate?.requestNewPage();
     const item = this.rows()[index];
     const row = item?.getDomRef() as HTMLElement | undefined;
     // The field may be in either line.
