@@ -15,7 +15,7 @@ import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import quickly from "../../quickly";
 import { own, show } from "../../show";
-import { paste, record } from "./fieldHelpers";
+import { compose, paste, record } from "./fieldHelpers";
 
 // biome-ignore lint/suspicious/noExplicitAny: the controls have little in common.
 type Any = any;
@@ -53,14 +53,18 @@ test("a held Escape closes one dialog, and not the one behind", async () => {
   expect(dialogs[0].isOpen()).toBe(true);
 });
 
-test("a question that comes while somebody types is not answered by the next blank", async () => {
+test.each([
+  ["types", () => userEvent.keyboard("The ten")],
+  ["composes a word", () => compose("に", "にほ")],
+])("a question that comes while somebody %s is not answered by the next blank", async (_, write) => {
   const area = show(new TextArea());
   const answers: unknown[] = [];
   await quickly(async () => {
-    await userEvent.type(area.getFocusDomRef() as HTMLElement, "The ten");
+    await userEvent.click(area.getFocusDomRef() as HTMLElement);
+    await write();
     MessageBox.confirm("Take it over?", { onClose: (answer) => answers.push(answer) });
     await expect.poll(() => document.activeElement?.textContent).toBe("OK");
-    await userEvent.keyboard("ant is at home{Enter}");
+    await userEvent.keyboard(" ant is at home{Enter}");
   });
   expect([answers, document.activeElement?.textContent]).toEqual([[], "OK"]);
   await userEvent.keyboard("{Tab}{Shift>}{Tab}{/Shift} ");

@@ -94,11 +94,13 @@ export function showFirst(field: Control, ...values: unknown[]) {
   return { model, form, stored };
 }
 
-/** As Android's keyboards write each word. It is whole once the user goes on. */
+/** As Android's keyboards write each word, and input methods those of Japanese. It is whole once the user goes on. */
 export async function compose(...states: string[]): Promise<void> {
   const browser = cdp() as unknown as { send(command: string, parameters: object): Promise<void> };
   for (const text of states) {
     const end = text.length;
+    const key = { key: "Process", windowsVirtualKeyCode: 229 };
+    for (const type of ["rawKeyDown", "keyUp"]) await browser.send("Input.dispatchKeyEvent", { type, ...key });
     await browser.send("Input.imeSetComposition", { text, selectionStart: end, selectionEnd: end });
   }
 }

@@ -1,6 +1,7 @@
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import family from "vek/ui/base/managed/family";
 import typedText from "vek/ui/base/typedText";
+import isComposing from "./isComposing";
 
 /** Who has typed a letter within so many milliseconds is still typing. */
 const PAUSE = 1000;
@@ -43,8 +44,9 @@ const typingOn = {
     return true;
   },
 
-  note({ key, target, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent): void {
-    const isText = key.length === 1 && !(ctrlKey || metaKey || altKey);
+  note(stroke: KeyboardEvent): void {
+    const { key, target, timeStamp, ctrlKey, metaKey, altKey } = stroke;
+    const isText = isComposing(stroke) || (key.length === 1 && !(ctrlKey || metaKey || altKey));
     const isBlank = key === " " && !(target instanceof HTMLElement && target.matches(":read-write"));
     if (!isText) lastTypedAt = Number.NEGATIVE_INFINITY;
     else if (!isBlank) lastTypedAt = timeStamp;
