@@ -264,6 +264,25 @@ describe("a split container", () => {
     },
   );
 
+  test.each(["ShowHideMode", "PopoverMode"] as const)(
+    "in %s keeps what only the pages' nodes hold as the device turns, such as a signature",
+    (mode) => {
+      const split = create(mode, { landscape: true });
+      const node = split.getDetailPages()[0].getDomRef("cont");
+      const turn = (landscape: boolean) => {
+        Device.orientation.landscape = landscape;
+        split._handleResize();
+        draw();
+        return [split.isMasterShown(), node?.isConnected];
+      };
+      expect([turn(false), turn(true)]).toEqual([
+        [false, true],
+        [true, true],
+      ]);
+      expect(inView(split)).toBe("md");
+    },
+  );
+
   test("leaves the user in a field of the master when that stays in view as the device turns", async () => {
     const split = create("ShowHideMode", { landscape: false });
     const field = new Input();
