@@ -7,3 +7,9 @@ export default function clearStorages({ keepsViews = false } = {}): void {
   if (!keepsViews) localStorage.clear();
   for (const key of Object.keys(localStorage)) if (!ARRANGEMENT.test(key)) localStorage.removeItem(key);
 }
+
+/** For a user who leaves the device: the own views, by the id that the launchpad has told for them. */
+export function forgetViewsOf(userId: string): void {
+  const start = `vek.ui.comp.variants.${JSON.stringify([userId]).slice(0, -1)},`;
+  for (const key of Object.keys(localStorage)) if (key.startsWith(start)) localStorage.removeItem(key);
+}

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { ScreenDefinition } from "../../../src/container/ui/SettingsScreen";
 import type {
   AppConfig,
@@ -193,6 +193,20 @@ test.each([
   if (!("multiUser" in config)) return;
   settings.report("deleteUser");
   expect(take("removeDeviceUser").args).toEqual(["7"]);
+});
+
+test("who deletes the own user from a device leaves no views behind, and those of others stay", async () => {
+  const { vek, take, next, settings } = await start({ platform: "ios", saved: { ...SAVED, multiUser: true } });
+  const keyOf = (user: string) => `vek.ui.comp.variants.${JSON.stringify([user, "app", "filterBar"])}`;
+  for (const user of ["ben", "ben2"]) localStorage.setItem(keyOf(user), "{}");
+  onTestFinished(() => localStorage.clear());
+  Object.assign(vek, { brelm: { Container: { getUser: () => ({ getId: () => "ben" }) } } });
+  take("clear").succeed();
+  (await next("add")).succeed();
+  take("getState").succeed({ multiUser: { userList: [{ deviceUserId: "7" }], currentUser: "7" } });
+  settings.report("deleteUser");
+  take("removeDeviceUser").succeed();
+  expect(Object.keys(localStorage)).toEqual([keyOf("ben2")]);
 });
 
 test("on Windows the launchpad opens for one of several users also when its server hasn't answered", async () => {

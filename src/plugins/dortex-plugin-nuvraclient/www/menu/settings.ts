@@ -1,4 +1,5 @@
 // Opens the settings screen and acts on what it reports.
+import { forgetViewsOf } from "../../../../container/clearStorages";
 import { isAndroidDevice, isIOSDevice, isWindowsDevice } from "../../../common/platform";
 import { client, tell, text } from "../client";
 import log, { describe } from "../log";
@@ -86,7 +87,12 @@ function deleteUser(circumstances: Circumstances): void {
     errorCallback(error);
     tellRemovalFailure("delete_user", () => deleteUser(circumstances));
   };
-  vek.logon.Core.removeDeviceUser(letNextUserIn, fail, circumstances.user?.deviceUserId ?? "");
+  const succeed = () => {
+    const userId = Reflect.get(vek, "brelm")?.Container?.getUser?.().getId();
+    if (userId) forgetViewsOf(userId);
+    letNextUserIn();
+  };
+  vek.logon.Core.removeDeviceUser(succeed, fail, circumstances.user?.deviceUserId ?? "");
 }
 
 function letNextUserIn(): void {
