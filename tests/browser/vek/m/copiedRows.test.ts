@@ -4,16 +4,19 @@ import ColumnListItem from "vek/m/ColumnListItem";
 import writeBlock from "vek/m/helpers/writeBlock";
 import Input from "vek/m/Input";
 import MessageToast from "vek/m/MessageToast";
+import ObjectNumber from "vek/m/ObjectNumber";
 import MTable from "vek/m/Table";
 import Text from "vek/m/Text";
 import TextArea from "vek/m/TextArea";
 import type Control from "vek/ui/core/Control";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import Column from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { show } from "../../show";
+import { startService } from "../../../odata/client";
+import { own, show } from "../../show";
 import withClipboard from "../../withClipboard";
 
 const CELLS: (() => Control)[] = [
@@ -112,8 +115,10 @@ describe.each(Object.keys(kinds) as (keyof typeof kinds)[])("%s: Ctrl+C", (kind)
 });
 
 test("ticked rows of a grid that are out of view are copied, too; of those that are too many the user is told", async () => {
-  const rows = Array.from({ length: 2001 }, (_, index) => ({ id: `B-${index}`, amount: "1", note: "" }));
-  const grid = show(kinds.grid().setVisibleRowCount(3).setModel(new JSONModel({ rows }))) as Grid;
+  const rows = Array.from({ length: 2001 }, (_, index) => ({ id: `B-${index}`, amount: `${index}.50` }));
+  // Unlike a text, this is drawn anew for each value.
+  const cells = [CELLS[0], () => new ObjectNumber({ number: "{amount}" })];
+  const grid = show(kinds.grid(cells).setVisibleRowCount(3).setModel(new JSONModel({ rows }))) as Grid;
   const copied = () => {
     grid.getDomRef()?.querySelector<HTMLElement>("tbody td")?.focus();
     const clipboardData = new DataTransfer();
@@ -124,12 +129,23 @@ test("ticked rows of a grid that are out of view are copied, too; of those that 
   grid.addSelectionInterval(1, 1).addSelectionInterval(50, 360).addSelectionInterval(1990, 1990).setFirstVisibleRow(20);
   const before = seen();
   const expected = [1, ...Array.from({ length: 311 }, (_, index) => 50 + index), 1990];
-  expect(copied()).toEqual(expected.map((index) => `B-${index}\t1\t`));
+  expect(copied()).toEqual(expected.map((index) => `B-${index}\t${index}.50`));
   expect([seen(), grid.getFirstVisibleRow()]).toEqual([before, 20]);
 
   const tell = vi.spyOn(MessageToast, "show").mockReturnValue(undefined);
   grid.selectAll();
   expect([copied(), tell.mock.calls]).toEqual([[""], [["Nothing was copied: too many rows are selected."]]]);
+});
+
+test("over OData V4, ticked rows of a grid that are out of view are copied with what they hold", async () => {
+  const model = own(new V4Model({ serviceUrl: startService("v4").url, synchronizationMode: "None" }));
+  const columns = [new Column({ template: new Text({ text: "{Name}" }) })];
+  const grid = show(new Grid({ visibleRowCount: 2, columns, rows: "{/EMPLOYEES}" }).setModel(model));
+  await expect.poll(() => grid.getDomRef()?.textContent).toContain("Ada");
+  grid.addSelectionInterval(0, 5).getDomRef()?.querySelector<HTMLElement>("tbody td")?.focus();
+  const clipboardData = new DataTransfer();
+  document.body.dispatchEvent(new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true }));
+  expect(clipboardData.getData("text/plain").split("\n")).toEqual(["Ada", "Ben", "Cy", "Dee", "Eve", "O'Neil"]);
 });
 
 test("amounts are copied so that spreadsheets can add them up, in whatever language they are shown", () => {

@@ -141,19 +141,28 @@ export default class RowDisplay {
     };
     const isInView = indices.every((index) => this.table.getRows().some((row) => row.getIndex() === index));
     if (isInView) take();
+    else RenderLoop.renderPendingUIUpdates("before copying");
     for (const first of rest) {
-      this.showPart(first, Math.max(...[...rest].filter((index) => index < first + MOST_ON_PAPER)));
+      this.showPart(first);
       if (!take().length) break;
     }
-    if (!isInView) this.show();
+    if (!isInView) {
+      this.show();
+      RenderLoop.renderPendingUIUpdates("copied");
+    }
     return rest.size ? undefined : found;
   }
 
-  private showPart(first: number, last: number): void {
+  /** In the rows that are there: the cells of new ones can get their first values later, as they do over OData V4. */
+  private showPart(first: number): void {
     const { table } = this;
-    const known = table._oSource.around(first, 2 * MOST_ON_PAPER);
-    this.slots.show(first, known.entries.slice(first - known.first, last + 1 - known.first), table.getDomRef("body"));
+    const { length } = table.getRows();
+    const known = table._oSource.around(first, 2 * length);
+    const entries = Array.from({ length }, (_, slot) => known.entries[first - known.first + slot]);
+    this.slots.show(first, entries, table.getDomRef("body"));
     table._updateTableContent();
+    // Not every cell changes in place.
+    RenderLoop.renderPendingUIUpdates("copying");
   }
 
   private fitPaper(): void {
