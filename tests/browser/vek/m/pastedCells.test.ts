@@ -18,7 +18,7 @@ import StringType from "vek/ui/model/type/String";
 import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
-import { itemsOf, paste, pasteMarkup } from "./fieldHelpers";
+import { compose, itemsOf, paste, pasteMarkup } from "./fieldHelpers";
 
 // biome-ignore lint/suspicious/noExplicitAny: the fields have little in common.
 type Any = any;
@@ -109,6 +109,21 @@ test.each<[string, () => Input | TextArea | SmartField, isToldOf?: boolean]>([
     expect(node().value).toBe("DE89370400440532013000");
   },
 );
+
+test.each<[string, () => Input | TextArea | SmartField]>([
+  ["input", () => new Input({ value: "{name}", maxLength: 4 })],
+  ["text area", () => new TextArea({ value: "{name}", maxLength: 4 })],
+  ["smart field", () => new SmartField({ value: "{name}", maxLength: 4 })],
+])("a composed word that is too long for this %s isn't cut, but refused", async (_, create) => {
+  const model = new JSONModel({ name: "" });
+  const field = show(create().setModel(model).bindElement("/"));
+  draw();
+  const node = field.getFocusDomRef() as HTMLInputElement;
+  node.focus();
+  await compose("おおさか", "大阪機械商事");
+  await userEvent.tab();
+  expect([node.value, field.getValueState(), model.getProperty("/name")]).toEqual(["大阪機械商事", "Error", ""]);
+});
 
 test.each(["DE89 3704 0044 0532 0130 00", " DE89370400440532013000999 "])(
   "what is too long for a field without a record isn't cut, and the user is told: %s",

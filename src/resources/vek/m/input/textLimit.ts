@@ -16,11 +16,13 @@ type LimitedField = InputBase & { getMaxLength?(): number };
 const textLimit = {
   /** After each drawing of the field. */
   watch(field: LimitedField): void {
-    if (!limitOf(field)) return;
-    field._getInput()?.addEventListener("beforeinput", (event) => {
+    const input = limitOf(field) ? field._getInput() : null;
+    if (!input) return;
+    input.addEventListener("beforeinput", (event) => {
       const isInserted = /^insertFrom(Paste|Drop)/.test(event.inputType);
       if (isInserted && !textLimit.admit(field, event.data ?? "")) event.preventDefault();
     });
+    admitComposed(field, input);
   },
 
   /** For a text that is about to be inserted as a whole. @returns False if it can't be, of which the user is told. */
@@ -28,7 +30,7 @@ const textLimit = {
     const input = field._getInput();
     const limit = input?.getAttribute("maxlength");
     if (!input) return true;
-    if (ownRefusals.isHeard(field) || isPart(field)) {
+    if (canRefuse(field)) {
       input.removeAttribute("maxlength");
       if (limit) setTimeout(() => input.setAttribute("maxlength", limit));
       return true;
@@ -62,6 +64,23 @@ const textLimit = {
     refusedTexts.get(field)?.accept();
   },
 };
+
+/** Browsers would cut a word only once it is whole, and the user has gone on. */
+function admitComposed(field: LimitedField, input: HTMLInputElement): void {
+  const limit = input.getAttribute("maxlength");
+  let isComposing = false;
+  input.addEventListener("compositionstart", () => {
+    isComposing = true;
+    if (canRefuse(field)) input.removeAttribute("maxlength");
+  });
+  input.addEventListener("compositionend", () => {
+    isComposing = false;
+    // The next syllable may begin with the same key.
+    setTimeout(() => {
+      if (limit && !isComposing) input.setAttribute("maxlength", limit);
+    });
+  });
+}
 
 /** Few fields ever have one. */
 const refusedTexts = new WeakMap<InputBase, RefusedText>();
@@ -101,6 +120,6 @@ function isOfCells(field: LimitedField, text: string, former: unknown): boolean 
 const limitOf = (field: LimitedField): number => Math.max(field.getMaxLength?.() ?? 0, 0);
 
 /** A part of another field leaves it to that one to refuse its text. */
-const isPart = (field: InputBase): boolean => shownRecords.wholeOf(field) !== field;
+const canRefuse = (field: InputBase): boolean => ownRefusals.isHeard(field) || shownRecords.wholeOf(field) !== field;
 
 export default textLimit;
