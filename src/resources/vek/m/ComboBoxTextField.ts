@@ -58,7 +58,7 @@ const ComboBoxTextField = defineClass("vek.m.ComboBoxTextField").extends(
       const isAdded = /^insert(?!From)/.test(inputType ?? "") && isAtEnd;
       if (inputType) this._bDoTypeAhead = isAdded && !isComposing;
       const composed = (isComposing && data) || "";
-      if (composed !== this._sComposed) this._bIsComposingMore = isAdded && composed.length > this._sComposed.length;
+      if (composed !== this._sComposed) this._bIsComposingMore = isAdded && !isRestOf(this._sComposed, composed);
       this._sComposed = composed;
     },
 
@@ -71,6 +71,9 @@ const ComboBoxTextField = defineClass("vek.m.ComboBoxTextField").extends(
     },
   },
 );
+
+/** Whether letters have been deleted. A word that is converted gets shorter, too, and a Korean syllable grows by letters. */
+const isRestOf = (former: string, text: string): boolean => former.normalize("NFD").startsWith(text.normalize("NFD"));
 
 declare global {
   interface VekTypes {

@@ -17,6 +17,7 @@ import {
   itemsOf,
   paste,
   showFirst,
+  takeWord,
 } from "./fieldHelpers";
 
 test.each(["value", "selectedKey"])(
@@ -272,4 +273,16 @@ test.each([
   expect(box.getPickerTextField()?.getValue()).toBe("Tw");
   await page.getByRole("button", { name: "Close" }).click();
   await expect.poll(() => [box.isOpen(), box.getValue()]).toEqual([false, shown]);
+});
+
+test.each([
+  ["Japanese word that gets shorter when it is converted", ["お", "おお"], "大", "大阪"],
+  ["Korean syllable", ["ㅎ", "하"], "한", "한국"],
+])("the beginning of a name takes what the list shows for it, also as a %s", async (_, states, word, shown) => {
+  const box = show(new ComboBox({ items: itemsOf("One", "大阪", "한국") }));
+  box.focus();
+  await compose(...states, word);
+  await takeWord(word);
+  await userEvent.keyboard("{Tab}");
+  expect(box.getValue()).toBe(shown);
 });

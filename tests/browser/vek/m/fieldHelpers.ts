@@ -94,9 +94,13 @@ export function showFirst(field: Control, ...values: unknown[]) {
   return { model, form, stored };
 }
 
+interface Browser {
+  send(command: string, parameters: object): Promise<void>;
+}
+
 /** As Android's keyboards write each word, and input methods those of Japanese. It is whole once the user goes on. */
 export async function compose(...states: string[]): Promise<void> {
-  const browser = cdp() as unknown as { send(command: string, parameters: object): Promise<void> };
+  const browser = cdp() as unknown as Browser;
   for (const text of states) {
     const end = text.length;
     const key = { key: "Process", windowsVirtualKeyCode: 229 };
@@ -104,6 +108,9 @@ export async function compose(...states: string[]): Promise<void> {
     await browser.send("Input.imeSetComposition", { text, selectionStart: end, selectionEnd: end });
   }
 }
+
+/** The Enter that takes a composed word. */
+export const takeWord = (text: string) => (cdp() as unknown as Browser).send("Input.insertText", { text });
 
 export const click = (node: Element | null | undefined) => userEvent.click(node as Element);
 
