@@ -204,7 +204,9 @@ const SplitContainer = defineClass("vek.m.SplitContainer").extends(
         this._oPopOver?.openBy(this._oMasterButton?.control);
       } else {
         this.fireBeforeMasterOpen()._onMasterMoved(true);
-        dom.tabbables(this._oMasterNav.getDomRef())[0]?.focus({ preventScroll: true });
+        // On touch devices no field, which would bring up the keyboard over the list.
+        const isWanted = (stop: Element) => Device.system.desktop || !stop.matches("input, textarea");
+        dom.tabbables(this._oMasterNav.getDomRef()).find(isWanted)?.focus({ preventScroll: true });
       }
       return this;
     },
@@ -260,15 +262,15 @@ const SplitContainer = defineClass("vek.m.SplitContainer").extends(
       return this;
     },
 
+    /** Also the page that is there already: the master lay over it, and the user has chosen another record for it. */
     toDetail(...way: Way): SplitContainer {
-      this._oDetailNav.to(...way);
+      this.hideMaster()._oDetailNav.to(...way);
       return this;
     },
 
     /** Navigates in the area that holds the page. */
     to(...way: Way): SplitContainer {
-      this._getAreaOf(way[0]).to(...way);
-      return this;
+      return this._getAreaOf(way[0]) === this._oMasterNav ? this.toMaster(...way) : this.toDetail(...way);
     },
 
     backMaster(parameters?: unknown): SplitContainer {

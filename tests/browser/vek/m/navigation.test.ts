@@ -210,10 +210,11 @@ test("a panel unfolds by the keyboard", async () => {
 });
 
 describe("a split container", () => {
-  function create(mode: VekTypes["vek.m.SplitAppMode"], device: { phone?: boolean; landscape?: boolean }) {
-    const former = { phone: Device.system.phone, landscape: Device.orientation.landscape };
-    const simulate = ({ phone = false, landscape = false }) => {
-      Device.system.phone = phone;
+  const former = { ...Device.system, landscape: Device.orientation.landscape };
+
+  function create(mode: VekTypes["vek.m.SplitAppMode"], device: Partial<typeof former>) {
+    const simulate = ({ phone = false, desktop = true, landscape = false }) => {
+      Object.assign(Device.system, { phone, desktop });
       Device.orientation.landscape = landscape;
     };
     simulate(device);
@@ -263,6 +264,24 @@ describe("a split container", () => {
       expect(document.querySelectorAll(`[id="${master.getId()}"]`)).toHaveLength(1);
     },
   );
+
+  test("has the master give way also when the detail page that is asked for is there already", () => {
+    const split = create("ShowHideMode", {}).showMaster();
+    expect(split.isMasterShown()).toBe(true);
+    expect(split.toDetail(split.getDetailPages()[0]).isMasterShown()).toBe(false);
+  });
+
+  test.each([
+    [true, "INPUT"],
+    [false, "LI"],
+  ])("desktop: %s, puts the focus on a master's %s, as no keyboard is to cover its list", (desktop, name) => {
+    const split = create("HideMode", { desktop });
+    const list = new List({ items: new StandardListItem({ title: "A" }), mode: "SingleSelectMaster" });
+    split.addMasterPage(new Page({ content: [new Input(), list] })).toMaster(split.getMasterPages()[1], "show");
+    draw();
+    split.showMaster();
+    expect(document.activeElement?.tagName).toBe(name);
+  });
 
   test.each(["ShowHideMode", "PopoverMode"] as const)(
     "in %s keeps what only the pages' nodes hold as the device turns, such as a signature",

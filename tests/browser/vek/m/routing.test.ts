@@ -77,7 +77,7 @@ describe.each([false, true])("async: %s", (async) => {
         empty: { controlAggregation: "detailPages", preservePageInSplitContainer: true },
         detail: { controlAggregation: "detailPages" },
       },
-      { master: ["empty", "master"], detail: ["master", "detail"] },
+      { master: ["empty", "master"], detail: ["master", "detail"], other: ["master", "detail"] },
     );
     const shown = () => [true, false].map((side) => container.getCurrentPage(side)?.getId());
     await go("master");
@@ -85,6 +85,12 @@ describe.each([false, true])("async: %s", (async) => {
     await go("detail");
     await go("master");
     await expect.poll(shown).toEqual(["master", "detail"]);
+
+    container.setMode("HideMode").showMaster();
+    await go("master");
+    expect(container.isMasterShown()).toBe(true);
+    await go("other");
+    expect(container.isMasterShown()).toBe(false);
   });
 });
 

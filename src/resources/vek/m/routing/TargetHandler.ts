@@ -49,6 +49,9 @@ export default class TargetHandler {
       InstanceManager.closeAllPopovers();
       InstanceManager.closeAllDialogs();
     }
+    const { targetControl, view } = navigations.find((one) => one.navigationIdentifier === navigationIdentifier) ?? {};
+    // The page may be there already, and only its record be another.
+    if (targetControl instanceof SplitContainer && !isMasterPage(targetControl, view)) targetControl.hideMaster();
     for (const navigation of navigations) show(navigation, isBack);
   }
 
@@ -58,7 +61,8 @@ export default class TargetHandler {
   }
 }
 
-const isMasterPage = (container: SplitContainer, view: Control) => container.getMasterPages().includes(view);
+const isMasterPage = (container: SplitContainer, view?: Control) =>
+  container.getMasterPages().includes(view as Control);
 
 /** A place is a navigation container, or a side of a split container that shows both. */
 function lastOfEachPlace(queue: Navigation[], wanted?: string): Navigation[] {
