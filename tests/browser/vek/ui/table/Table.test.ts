@@ -523,6 +523,14 @@ describe("columns", () => {
     expect(seen(table)).toBe("5 - -");
   });
 
+  test("a filter that comes before the rows, as with a view that is restored at the start, holds for them", () => {
+    const columns = [column("name"), column("id", { filterProperty: "id" })];
+    const table = new Table({ visibleRowCount: 3, columns, rows: { path: "/" } });
+    table.filter(columns[1], "7");
+    show(table.setModel(new JSONModel(records(9))));
+    expect([seen(table), columns[1].getFilterValue()]).toEqual(["n7 - -", "7"]);
+  });
+
   test("a column's filter ends when the column is hidden", () => {
     const columns = [column("name"), column("id", { filterProperty: "id" })];
     const { table } = showGrid(9, { columns });

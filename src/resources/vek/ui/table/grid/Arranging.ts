@@ -18,6 +18,8 @@ export default class Arranging {
   private readonly filters = new Map<Column, Filter>();
   /** What the user has typed for each filter. */
   private readonly texts = new WeakMap<Filter, string>();
+  /** What the app has filtered by while there were no rows, as with a view that it restores at its start. */
+  private readonly early = new Map<Column, string>();
 
   /** Columns that have shown that they filter. An app may also filter by one that the user never sees. */
   private seen = new Set<Column>();
@@ -68,17 +70,28 @@ export default class Arranging {
     const { table } = this;
     const { binding } = table._oSource;
     const waiting = table.lifetime.renew(`text for ${column.getId()}`);
-    const described = text.trim() && column.getFilterProperty() && binding && whenDescribed(binding);
+    const isMeant = text.trim() && column.getFilterProperty();
+    this.early.delete(column);
+    if (isMeant && !binding) {
+      this.early.set(column, text);
+      column.setFilterValue(text.trim());
+      return undefined;
+    }
+    const described = isMeant && binding && whenDescribed(binding);
     if (!described) return this.filterNow(column, text);
     // Only then can a number be told from a name, and no service looks for a part of a number.
     column.setFilterValue(text.trim());
     described.then(() => {
-      if (waiting.hasEnded || column.getParent() !== table) return;
-      column.setFilterValue(this.textInForce(column));
-      const refusal = this.filterNow(column, text);
-      if (refusal) MessageToast.show(refusal);
+      if (!waiting.hasEnded) this.filterLate(column, () => this.filterNow(column, text));
     });
     return undefined;
+  }
+
+  private filterLate(column: Column, filter: () => string | undefined): void {
+    if (column.getParent() !== this.table) return;
+    column.setFilterValue(this.textInForce(column));
+    const refusal = filter();
+    if (refusal) MessageToast.show(refusal);
   }
 
   private textInForce(column: Column): string {
@@ -118,6 +131,7 @@ export default class Arranging {
       this.table._oSource.binding?.sort(this.sorter);
     }
     if (this.filters.size) this.applyFilters();
+    for (const [column, text] of [...this.early]) this.filterLate(column, () => this.filter(column, text));
   }
 
   /** The filter of a column that is gone, or was hidden since, could not be seen nor taken back by the user. */
