@@ -74,9 +74,10 @@ function toPaper(): void {
   const endShowing = focused === document.body ? undefined : showAlways(focused);
   style.setProperty("--vekUiPrintWidth", `${WIDTH}px`);
   media._layOutFor(WIDTH);
-  writeOutFields();
   paperStyles.applyDuring(() => {
     fitAll();
+    // Those of the rows, too, that are only there for the paper.
+    writeOutFields();
     grow();
     // What has grown can have given the drawings in it another size.
     fitAll();

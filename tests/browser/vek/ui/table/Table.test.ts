@@ -176,6 +176,19 @@ describe("editable cells", () => {
     expect([rowNodes(table).length, part(table, "paperNote").textContent]).toEqual([300, "300 of 1000"]);
   });
 
+  test("fields show all of their text on paper, also in rows that were out of view", () => {
+    onTestFinished(() => void dispatchEvent(new Event("afterprint")));
+    const columns = [column("note", { template: new Input({ value: "{note}" }) })];
+    const { table } = showGrid(0, { columns });
+    table.setModel(new JSONModel(records(9).map((record) => ({ ...record, note: `Note ${record.id}` }))));
+    draw();
+    dispatchEvent(new Event("beforeprint"));
+    const texts = rowNodes(table).map((row) => row.querySelector("[data-vek-ui-paper-text]"));
+    expect(texts.map((text) => text?.getAttribute("data-vek-ui-paper-text"))).toEqual(
+      records(9).map(({ id }) => `Note ${id}`),
+    );
+  });
+
   test.each<[string, (grid: Awaited<ReturnType<typeof typeInto>>) => unknown, string[]]>([
     ["is inserted before it", ({ data }) => data.unshift({ id: -1, name: "new", note: "" }), ["n1=typed"]],
     ["is put before it", ({ data }) => data.splice(1, 0, { ...data[0], note: "old" }), ["n0=old", "n1=typed"]],
