@@ -30,6 +30,11 @@ const ColumnListItem = defineClass("vek.m.ColumnListItem").extends(
       return tableOf(this);
     },
 
+    /** The user may have hidden the column since. */
+    _reveal(cell: ManagedObject): void {
+      this.getTable()?.getColumns()[this.indexOfCell(cell as Control)]?.setVisible(true);
+    },
+
     _needsTypeColumn(): boolean {
       return this.getVisible() && /^(Detail|Navigation)/.test(this.getType());
     },

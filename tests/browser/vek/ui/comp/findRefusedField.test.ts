@@ -1,10 +1,13 @@
 import Carousel from "vek/m/Carousel";
+import Column from "vek/m/Column";
+import ColumnListItem from "vek/m/ColumnListItem";
 import IconTabBar from "vek/m/IconTabBar";
 import IconTabFilter from "vek/m/IconTabFilter";
 import Input from "vek/m/Input";
 import NavContainer from "vek/m/NavContainer";
 import Page from "vek/m/Page";
 import Panel from "vek/m/Panel";
+import Table from "vek/m/Table";
 import VBox from "vek/m/VBox";
 import Wizard from "vek/m/Wizard";
 import WizardStep from "vek/m/WizardStep";
@@ -63,6 +66,12 @@ const HOLDERS: [string, (field: Control, other: Control) => Control, (holder: An
         ],
       }),
     (form) => form.getFormContainers()[0].setExpanded(false),
+  ],
+  [
+    "in a column that is hidden",
+    (field, other) =>
+      new Table({ columns: [new Column(), new Column()], items: [new ColumnListItem({ cells: [field, other] })] }),
+    (table) => table.getColumns()[0].setVisible(false),
   ],
   [
     "on another page",
