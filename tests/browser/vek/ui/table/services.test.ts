@@ -141,6 +141,29 @@ test("a selected record that moves into a row yet to be read is selected there",
   await expect.poll(() => [seen(table), table.getSelectedIndices()]).toEqual(["A1 A1x", [0]]);
 });
 
+test("who types in the middle of a list goes on there while it is read anew twice at a time", async () => {
+  const { service, model, reads } = connect();
+  model.setDefaultBindingMode("TwoWay");
+  const columns = [column("Name", { template: new Input({ value: "{Name}" }) })];
+  const rows = { path: "/Products" };
+  const table = show(new Table({ visibleRowCount: 3, threshold: 5, columns, rows }).setModel(model));
+  const values = () => [...part(table, "body").querySelectorAll("input")].map(({ value }) => value);
+  table.setFirstVisibleRow(20);
+  await expect.poll(values).toContain("P21");
+  await userEvent.click(part(table, "body").querySelector("input") as Element);
+  await userEvent.keyboard("x");
+  const { length } = await reads();
+  await service.hold("$skip");
+  model.refresh();
+  await expect.poll(reads).toHaveLength(length + 1);
+  model.refresh();
+  await service.release();
+  await expect.poll(reads).toHaveLength(length + 2);
+  await expect.poll(() => part(table, "grid").ariaBusy).toBe(null);
+  await userEvent.keyboard("y");
+  expect(values()).toContain("P21xy");
+});
+
 test("after many rows have been dealt with, the next one is in view, and none is passed over", async () => {
   const { service, model } = connect();
   const table = showProducts(model);

@@ -310,8 +310,10 @@ export default class RowSource {
       this.awaitsOrder &&= this.openReads > 0;
       if (this.tree) this.awaitsOthers = false;
       this.readFailed = hasReadFailed(event);
-      this.endsAbove = !this.tree && !this.readFailed && !binding.getLength() && binding.isLengthFinal?.() === false;
-      if (this.awaitsRefresh && !this.isLoading && !this.readFailed) {
+      // Version 2 tells neither data nor an error of a read that was given up. Another one is about to begin.
+      const isAnswered = !this.readFailed && (!binding.aKeys || !!event.getParameter("data"));
+      this.endsAbove = !this.tree && isAnswered && !binding.getLength() && binding.isLengthFinal?.() === false;
+      if (this.awaitsRefresh && !this.isLoading && isAnswered) {
         this.awaitsRefresh = false;
         this.refreshes++;
       }
