@@ -3,11 +3,12 @@ import { expect, test } from "vitest";
 import { createSaver, TIMES } from "../sharedVersions";
 import { connect, next, rowsAt, textsOf, until } from "./shop";
 
-async function showSupplier(sharesVersions = true) {
-  const { service, model, create, read, submit } = connect();
+async function showSupplier({ sharesVersions = true, isApart = false, ...parameters } = {}) {
+  const { service, model, create, read, submit } = connect(parameters);
   if (sharesVersions) await service.call("shareVersions");
-  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
-  await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+  const form = create({ text: "{Name}", ...(!isApart && rowsAt("Products")) }).bindObject("/Suppliers(1)");
+  const list = isApart ? create(rowsAt("/Products")) : form;
+  await until(() => expect([form.getText(), ...textsOf(list).slice(0, 2)]).toEqual(["S1", "P1", "P2"]));
   const enter = (keys: string[], text: string) => {
     for (const key of keys) model.setProperty(`/${key}/Name`, text);
   };
@@ -43,10 +44,17 @@ test.each([
 
 const KEYS = ["Suppliers(1)", "Products(1)", "Products(2)"];
 
-test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
-  "what a colleague has made of %s %s is not replaced unseen",
-  async (key, time) => {
-    const { service, model, enter, isSaved, isSavedDespite, namesOf, learn } = await showSupplier();
+test("a refusal doesn't stand in the way of those that are changed next, where items were read by themselves", async () => {
+  const { enter, isSaved, learn } = await showSupplier({ isApart: true });
+  enter([KEYS[2], KEYS[0]], "First");
+  expect(await isSaved()).toBe(false);
+  expect(await learn([KEYS[0], KEYS[1]])).toBeLessThanOrEqual(3);
+});
+
+test.each([false, true].flatMap((isApart) => KEYS.flatMap((key) => TIMES.map((time) => ({ key, time, isApart })))))(
+  "what a colleague has made of $key $time is not replaced unseen (read apart: $isApart)",
+  async ({ key, time, isApart }) => {
+    const { service, model, enter, isSaved, isSavedDespite, namesOf, learn } = await showSupplier({ isApart });
     const change = () => service.call("edit", key, { Name: "Colleague's" });
     await learn(KEYS);
     if (time === TIMES[2]) {
@@ -62,7 +70,7 @@ test.each(KEYS.flatMap((key) => TIMES.map((time) => [key, time])))(
 );
 
 test("a service with an ETag for each doesn't pass for such a one after a deletion that a colleague's change has refused", async () => {
-  const { service, model, enter, isSavedDespite, namesOf, learn } = await showSupplier(false);
+  const { service, model, enter, isSavedDespite, namesOf, learn } = await showSupplier({ sharesVersions: false });
   await service.call("edit", KEYS[2], { Price: 9 });
   model.remove(`/${KEYS[2]}`, { groupId: "changes" });
   await learn(KEYS.slice(0, 2));

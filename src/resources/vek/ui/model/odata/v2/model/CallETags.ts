@@ -78,19 +78,14 @@ export default class CallETags {
    * is needed: somebody else's change of the order would have the item's change refused.
    */
   coveredIn(request: Request): Request[] {
-    return changeSetsIn(request).flatMap((changeSet) => {
-      const checked: string[] = [];
-      return changeSet.filter((change) => {
-        const isCovered = checked.some((key) => this.store.owners.reaches(this.keyOf(change), key));
-        if (!isCovered && seenETagOf(change)) checked.push(this.endpoint.changedBy(change)[0]);
-        return isCovered;
-      });
-    });
+    const versionOf = (change: Request) => ({ ...this.endpoint.versionOf(change), eTag: seenETagOf(change) });
+    const { renewals } = this.store.owners;
+    return changeSetsIn(request).flatMap((changeSet) => renewals.coveredIn(changeSet, versionOf));
   }
 
   /** If somebody else has changed it before, it keeps its ETag, and the service refuses it. */
   async release(change: Request, ask: Ask): Promise<void> {
-    const fresh = await this.freshRecords.read(this.keyOf(change), ask);
+    const fresh = await this.freshRecords.read(this.endpoint.changedBy(change)[0], ask);
     if (fresh && fresh.__metadata.etag === seenETagOf(change)) this.released.add(change);
     else this.released.delete(change);
   }
@@ -123,11 +118,6 @@ export default class CallETags {
   private ownETagFor(call: Request): string | undefined {
     const { key = "", ended = 0 } = this.called.get(call) ?? {};
     return ended < (this.lastChanges.get(key) ?? 0) ? this.eTagOf(key) : undefined;
-  }
-
-  /** Of a deletion that of its entity, and of an action its own, so that nothing covers it. */
-  private keyOf(change: Request): string {
-    return change.key ?? this.endpoint.changedBy(change)[0];
   }
 
   /** The key of the entity that the call is about, or that is to be deleted. */

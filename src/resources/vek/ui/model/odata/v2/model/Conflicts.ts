@@ -5,6 +5,7 @@ import type { RequestError } from "../../client/records";
 import wordLoss from "../../messages/wordLoss";
 import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
+import type Endpoint from "./Endpoint";
 import hasValue from "./hasValue";
 import nameRecord from "./nameRecord";
 import OwnConflicts from "./OwnConflicts";
@@ -46,8 +47,9 @@ export default class Conflicts {
     private readonly isUnwanted: (key: string) => boolean,
     private readonly onGone: (key: string) => void,
     owners: Owners,
+    endpoint: Endpoint,
   ) {
-    this.ownConflicts = new OwnConflicts(owners);
+    this.ownConflicts = new OwnConflicts(owners, endpoint);
   }
 
   /** Of a change set it may be another entity that is gone. */
@@ -125,7 +127,7 @@ export default class Conflicts {
     } else if (isOutdated(failure)) {
       this.refused.set(key, request);
       this.told.note(key, failure);
-      this.ownConflicts.suspect(key, request);
+      this.ownConflicts.suspect(request);
       this.read(key);
     }
   }

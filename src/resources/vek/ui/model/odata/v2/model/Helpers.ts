@@ -99,7 +99,7 @@ export default class Helpers {
       forget(key);
       this.deletions.confirm(key);
     };
-    const conflicts = new Conflicts(model, (key) => this.deletions.has(key), onGone, this.store.owners);
+    const conflicts = new Conflicts(model, (key) => this.deletions.has(key), onGone, this.store.owners, endpoint);
     const lostCreations = new LostCreations(
       model,
       (...found) => this.outcomes.foundCreated(...found),

@@ -124,7 +124,7 @@ export default class Outcomes {
     const keys = isUntold ? [...known, called] : known;
     const owners = keys.flatMap((key) => this.store.owners.of(key)).map((owner) => this.store.spell(owner));
     const { entities } = this.store;
-    for (const one of keys.flatMap((key) => this.store.owners.reachedBy(key, () => Object.keys(entities))))
+    for (const one of keys.flatMap((key) => this.store.owners.renewedBy(key, () => Object.keys(entities))))
       if (entities[one].__metadata?.etag) this.conflicts.noteOldETag(one);
     for (const owner of new Set(isUntold ? [called, ...owners] : owners)) {
       if (!this.store.get(owner)) continue;

@@ -1,3 +1,5 @@
+import Renewals from "../../Renewals";
+
 /**
  * Which records others belong to: an order's items came with it, or were read by way of it. Whoever changes an item changes
  * the order, too: its total, and its ETag.
@@ -5,8 +7,7 @@
 export default class Owners {
   /** By key. Most records have none or one, and all that came together share the list. */
   private readonly direct = new Map<string, readonly string[]>();
-  /** Pairs of entity sets: where a change of the owner gives what belongs to it new ETags as well. */
-  private readonly reaching = new Set<string>();
+  readonly renewals = new Renewals();
 
   note(keys: readonly string[], owner: string): void {
     const alone = [owner];
@@ -24,19 +25,8 @@ export default class Owners {
     return [...found];
   }
 
-  noteReach(owner: string, key: string): void {
-    this.reaching.add(pairOf(owner, key));
-  }
-
-  /** Whether a change of the owner is known to give the record another ETag, as some services do. */
-  reaches(owner: string, key: string): boolean {
-    return this.reaching.has(pairOf(owner, key)) && this.of(key).includes(owner);
-  }
-
-  /** Those of the records that get another ETag by the owner's change. */
-  reachedBy(owner: string, keys: () => string[]): string[] {
-    return this.reaching.size ? keys().filter((key) => this.reaches(owner, key)) : [];
+  /** Those of the records that may have another ETag by the user's change of this one. */
+  renewedBy(key: string, keys: () => string[]): string[] {
+    return this.renewals.renewedBy({ key, owners: this.of(key) }, keys, (one) => this.of(one));
   }
 }
-
-const pairOf = (...keys: string[]): string => keys.map((key) => key.split("(")[0]).join();

@@ -251,17 +251,9 @@ export default class RequestQueue {
   private ownersFirst(sets: QueuedRequest[][]): QueuedRequest[][] {
     const keys = new Set(sets.flat().map(({ request }) => this.keyOf(request)));
     if (keys.size < 2) return sets;
-    const { owners } = this.model._oHelpers.store;
-    const ranks = new Map<QueuedRequest | string, number>();
-    for (const entry of sets.flat()) {
-      const key = this.keyOf(entry.request);
-      for (const owner of this.ownersOf(entry.request).filter((one) => keys.has(one))) {
-        // Where the order changes its items, too, theirs go first. New ones have no ETag yet.
-        const later = entry.request.headers["If-Match"] && owners.reaches(owner, key) ? owner : entry;
-        ranks.set(later, (ranks.get(later) ?? 0) + 1);
-      }
-    }
-    const rankOf = (entry: QueuedRequest) => (ranks.get(entry) ?? 0) + (ranks.get(this.keyOf(entry.request)) ?? 0);
+    const { renewals } = this.model._oHelpers.store.owners;
+    const ranks = renewals.rank(sets.flat(), ({ request }) => this.endpoint.versionOf(request));
+    const rankOf = (entry: QueuedRequest) => ranks.get(entry) ?? 0;
     const firstOf = (set: QueuedRequest[]) => Math.min(...set.map(rankOf));
     // An action works with the edits before it, and with none behind it.
     const placeOf = (set: QueuedRequest[], at: number) =>
