@@ -40,6 +40,7 @@ const SplitContainer = defineClass("vek.m.SplitContainer").extends(
       _navMaster: { type: "vek.m.NavContainer", multiple: false, visibility: "hidden" },
       _navDetail: { type: "vek.m.NavContainer", multiple: false, visibility: "hidden" },
       _navPopover: { type: "vek.m.Popover", multiple: false, visibility: "hidden" },
+      _masterHandle: { type: "vek.m.Button", multiple: false, visibility: "hidden" },
     },
     associations: { initialMaster: {}, initialDetail: {} },
     events: {
@@ -64,6 +65,7 @@ const SplitContainer = defineClass("vek.m.SplitContainer").extends(
       this._oMasterButton = new MasterButton(`${this.getId()}-MasterBtn`, () =>
         this._bMasterisOpen ? this.hideMaster() : this.showMaster(),
       );
+      this.setAggregation("_masterHandle", this._oMasterButton.handle, true);
       this._oPopOver = new Popover(`${this.getId()}-Popover`, {
         placement: "Bottom",
         showHeader: false,
@@ -136,6 +138,7 @@ const SplitContainer = defineClass("vek.m.SplitContainer").extends(
       if (!this._isMasterOnDemand() || this._isMasterInPopover()) this._bMasterisOpen = false;
       this._oMasterNav.toggleStyleClass("vekMSplitContainerMaster", !this._isMasterInPopover());
       this._markMaster();
+      this._oMasterButton?.handle.setVisible(this._isMasterOnDemand());
       this._placeMasterButton();
     },
 
@@ -201,7 +204,7 @@ const SplitContainer = defineClass("vek.m.SplitContainer").extends(
     showMaster(): SplitContainer {
       if (!this._isMasterOnDemand() || this._bMasterisOpen) return this;
       if (this._isMasterInPopover()) {
-        this._oPopOver?.openBy(this._oMasterButton?.control);
+        this._oPopOver?.openBy(this._oMasterButton?.shown);
       } else {
         this.fireBeforeMasterOpen()._onMasterMoved(true);
         // On touch devices no field, which would bring up the keyboard over the list.
@@ -217,7 +220,7 @@ const SplitContainer = defineClass("vek.m.SplitContainer").extends(
       } else if (this._bMasterisOpen) {
         // Where the window has become wide enough, the master stays in view.
         const takesFocus = this._isMasterOnDemand() && this._oMasterNav.getDomRef()?.contains(document.activeElement);
-        if (takesFocus) this._oMasterButton?.control.focus();
+        if (takesFocus) this._oMasterButton?.shown.focus();
         this.fireBeforeMasterClose()._onMasterMoved(false);
       }
       return this;

@@ -26,7 +26,7 @@ export default {
     output.openEnd();
     this.renderBeforeContent(output, container);
     if (!container._isMasterInPopover()) output.renderControl(container._oMasterNav);
-    if (isSplit) output.renderControl(container._oDetailNav);
+    if (isSplit) output.renderControl(container._oMasterButton?.handle).renderControl(container._oDetailNav);
     output.close("div");
   },
 };

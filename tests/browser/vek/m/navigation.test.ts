@@ -265,6 +265,18 @@ describe("a split container", () => {
     },
   );
 
+  test("has a handle at the edge of a detail page that shows no header", async () => {
+    const split = create("ShowHideMode", { landscape: false });
+    const button = split.$("MasterBtn")[0];
+    const handle = split.getDomRef("MasterBtnHandle") as HTMLElement;
+    expect([button, handle].map((node) => node.checkVisibility())).toEqual([true, false]);
+    const [detail] = split.getDetailPages() as Page[];
+    detail.setShowHeader(false);
+    draw();
+    await userEvent.click(handle);
+    expect(split.isMasterShown()).toBe(true);
+  });
+
   test("has the master give way also when the detail page that is asked for is there already", () => {
     const split = create("ShowHideMode", {}).showMaster();
     expect(split.isMasterShown()).toBe(true);

@@ -7,17 +7,29 @@ import Toolbar from "../Toolbar";
 
 /** The button that brings a hidden master area into view. It stands in the header of the present detail page. */
 export default class MasterButton {
+  /** Stands at the edge of a detail page that shows no such header: a launchpad may have one of its own for all apps. */
+  readonly handle: Button;
   private button?: Button;
 
   constructor(
     private readonly id: string,
     private readonly onPress: () => void,
-  ) {}
+  ) {
+    const settings = { icon: "vek-icon://slim-arrow-right", tooltip: getText("SPLITCONTAINER_NAVIGATION") };
+    this.handle = new Button(`${id}Handle`, { ...settings, press: onPress });
+    this.handle.addStyleClass("vekMSplitContainerHandle");
+  }
+
+  /** The one that users see. */
+  get shown(): Button {
+    return this.control.getDomRef()?.checkVisibility() ? this.control : this.handle;
+  }
 
   /** Made anew where it has been destroyed with the page that held it. */
   get control(): Button {
     if (!this.button || this.button.bIsDestroyed) {
       this.button = new Button(this.id, { icon: "vek-icon://menu-2", type: "Transparent", press: this.onPress });
+      this.button.addStyleClass("vekMSplitContainerBtn");
     }
     return this.button;
   }
