@@ -89,6 +89,8 @@ export class LocalAids {
         jar.clear();
         browser.webView = [];
         for (const [name] of webView) exchange.setCookie(name, "", "Max-Age=0");
+        // Services let the browser keep what they have answered one user, and the next would get it for the same address.
+        exchange.response.setHeader("clear-site-data", '"cache"');
       },
     };
   }

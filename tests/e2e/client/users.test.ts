@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { press, server } from "../page";
 import { KORV_LINK, newUser } from "./user";
 
@@ -38,7 +38,7 @@ test("a second tab leaves the first one's user signed on until another user come
   expect(await screen.locator("#sign-in").isVisible()).toBe(true);
 });
 
-test("who comes next on a shared device gets neither the views nor the filters of the user before", async () => {
+test("who comes next on a shared device gets neither views nor filters nor answers that the user before had", async () => {
   const user = await newUser({ platform: "ios" });
   const { page, screen } = user;
   const signOn = async (name: string) => {
@@ -47,11 +47,21 @@ test("who comes next on a shared device gets neither the views nor the filters o
     await user.setPasscode();
   };
   const nameOfViews = () => page.evaluate("vek.brelm.Container.getUser().getId()");
+  let people = 0;
+  const answer = server.company.answer.bind(server.company);
+  const company = vi.spyOn(server.company, "answer").mockImplementation(async (exchange) => {
+    if (exchange.path !== "/who-am-i") return answer(exchange);
+    exchange.send(200, `person ${++people}`, { "cache-control": "private, max-age=600" });
+    return true;
+  });
+  onTestFinished(() => company.mockRestore());
+  const whoAmI = () => page.evaluate(async () => (await fetch("/who-am-i")).text());
   await user.signInWith(`${SAML_LAUNCHPAD}?authtype=saml2.web.post&telvarroute=/saml&multiuser=true`);
   await signOn("Ines");
   await user.press("continue");
   await user.arrives(SAML_LAUNCHPAD);
   const first = await nameOfViews();
+  expect([await whoAmI(), await whoAmI()]).toEqual(["person 1", "person 1"]);
   await page.evaluate(() => sessionStorage.setItem("filter", "Nordhavn"));
   await page.evaluate(() => vek.logon.Core.deactivateCurrentUser(String, String));
   await press(screen.getByRole("button", { name: "Add a user" }));
@@ -60,6 +70,7 @@ test("who comes next on a shared device gets neither the views nor the filters o
   expect([first, await nameOfViews()]).not.toContain("");
   expect(await nameOfViews()).not.toBe(first);
   expect(await page.evaluate(() => sessionStorage.getItem("filter"))).toBeNull();
+  expect(await whoAmI()).toBe("person 2");
 });
 
 test.each(["ios", "windows"])(
