@@ -179,11 +179,15 @@ test.each([
   ["ios", { useLocalStorage: true }, "LogLevel ClearLog ClearBrowserCache ResetSettings deleteClientCertificates"],
   ["windows", { multiUser: true }, "ManagePasscode LogLevel+ClearLog ResetSettings User Logout DeleteUser"],
 ])("the settings on %s", async (platform, config, keys) => {
+  const userList = [
+    { deviceUserId: "7", displayName: "Ines" },
+    { deviceUserId: "8", displayName: "Lars" },
+  ];
   const { next, take, settings } = await start({ platform, saved: { ...SAVED, ...config } });
   take("clear").succeed();
   (await next("add")).succeed();
   if ("multiUser" in config || "useLocalStorage" in config)
-    take("getState").succeed({ multiUser: { userList: [{ deviceUserId: "7" }], currentUser: 7 } });
+    take("getState").succeed({ multiUser: { userList, currentUser: 7 } });
   const groups = settings.definition.preferences.map((group) =>
     Object.values(group)[0]
       .map(({ key }) => key)
@@ -191,6 +195,8 @@ test.each([
   );
   expect(groups.join(" ")).toBe(`nuvraURL nuvraURLIsKorv appID ${keys}`);
   if (!("multiUser" in config)) return;
+  const entries = settings.definition.preferences.flatMap((group) => Object.values(group)[0]);
+  expect(entries.find(({ key }) => key === "ResetSettings")?.confirmMessage).toContain("Ines, Lars");
   settings.report("deleteUser");
   expect(take("removeDeviceUser").args).toEqual(["7"]);
 });

@@ -32,9 +32,9 @@ export function showSettings(): void {
     return;
   }
   vek.logon.Core.getState(({ multiUser, defaultPasscodeAllowed }) => {
-    const user =
-      multiUser?.userList?.find(({ deviceUserId }) => `${deviceUserId}` === `${multiUser.currentUser}`) ?? {};
-    const known = { isPasscodeDemanded: defaultPasscodeAllowed === false, ...(appConfig.multiUser && { user }) };
+    const users = multiUser?.userList ?? [];
+    const user = users.find(({ deviceUserId }) => `${deviceUserId}` === `${multiUser?.currentUser}`) ?? {};
+    const known = { isPasscodeDemanded: defaultPasscodeAllowed === false, ...(appConfig.multiUser && { user, users }) };
     checkPreferences((circumstances) => setupPreferences({ ...circumstances, ...known }));
   }, errorCallback);
 }

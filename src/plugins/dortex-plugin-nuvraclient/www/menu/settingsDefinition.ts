@@ -15,6 +15,8 @@ export interface Circumstances {
   UsageConsent?: boolean | null;
   /** In multi-user mode only. */
   user?: Partial<DeviceUser>;
+  /** All that share the device. */
+  users?: DeviceUser[];
   isPasscodeDemanded?: boolean;
 }
 
@@ -34,7 +36,7 @@ export function defineSettings(circumstances: Circumstances): ScreenDefinition {
       ...securityGroups(circumstances),
       ...loggingGroups(),
       ...deviceGroups(circumstances),
-      ...resetGroups(),
+      ...resetGroups(circumstances),
       ...(isWindowsDevice() ? (user ?? []) : []),
     ],
     ...(user && { user }),
@@ -97,7 +99,7 @@ function deviceGroups({ PrivacyScreenEnabled: isPrivate }: Circumstances): Setti
   ];
 }
 
-function resetGroups(): SettingsGroup[] {
+function resetGroups({ users = [] }: Circumstances): SettingsGroup[] {
   const { demoMode, deleteClientCertificatesOption } = client.context.appConfig;
   const production = button("SwitchToProduction", "switch_to_production_mode", "tap_to_switch_to_production_mode", {
     ...toast("app_reset"),
@@ -106,6 +108,9 @@ function resetGroups(): SettingsGroup[] {
     ...confirmation("reset_settings", "app_reset_confirmation"),
     ...toast("app_reset"),
   });
+  // It deletes what all of them have, and the message speaks to one.
+  const names = users.map(({ displayName }) => displayName).join(", ");
+  if (users.length > 1) reset.confirmMessage += `\n\n${text("username")}: ${names}`;
   const shared = "delete_shared_credentials";
   const credentials = entry("checkbox", "deleteClientCertificates", shared, shared, {
     // Indented, as it belongs to the reset above it.
