@@ -6,8 +6,8 @@ import ScrollContainer from "vek/m/ScrollContainer";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import CalendarAppointment from "vek/ui/unified/CalendarAppointment";
-import { expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
 import { nodeOf } from "./fieldHelpers";
 
@@ -33,6 +33,15 @@ test.each([
     [...nodeOf(planning).querySelectorAll(selector)].map((node) => Math.round(node.getBoundingClientRect().left));
   expect(edges(".vekUiCalendarRowAppsInt")).toHaveLength(count);
   expect(edges(".vekUiCalItem")).toEqual(edges(".vekUiCalendarRowAppsInt"));
+});
+
+test("beside a list, the choice of views shows its text", async () => {
+  const { innerWidth, innerHeight } = window;
+  await page.viewport(1200, 800);
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  const planning = showPlanning({ viewKey: "Day", width: "830px", rows: [rowWith()] });
+  const text = nodeOf(planning._oIntervalTypeSelect, "label");
+  expect(text.scrollWidth).toBeLessThanOrEqual(text.clientWidth);
 });
 
 test("a view may come after its key, but before the drawing", () => {
