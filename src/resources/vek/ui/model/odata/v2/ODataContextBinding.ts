@@ -67,7 +67,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       if (this.bInitial || this._isBelowCreated()) return;
       // Reading a deleted entity would only bring the message that there is none.
       if (!force && changedKeys && isRemoved(this, changedKeys)) {
-        this._catchUp(changedKeys);
+        this._removeGone(changedKeys);
         return;
       }
       const model = this._getModel();
@@ -86,7 +86,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       ask(this, true, false);
     },
 
-    _catchUp(changedKeys: ChangedKeys): void {
+    _removeGone(changedKeys: ChangedKeys): void {
       if (isRemoved(this, changedKeys) && !this.oElementContext?.getObject()) clear(this);
     },
   },
@@ -111,7 +111,7 @@ function follow(binding: ODataContextBinding): void {
     const { expand, select } = binding.mParameters ?? {};
     const [expanded, selected] = [expand, select].map(selectAndExpand._splitEntries);
     const links = selectAndExpand._filterOwnExpand(expanded, selected);
-    if (!key || !model._oHelpers.store.isOld(key, links)) return;
+    if (!key || !model._oHelpers.chronicle.isOld(key, links)) return;
     ask(binding, true, false);
     // A list of what belongs to the entity gets no other context if that was the last one shown, and would keep its rows.
     for (const other of [...model.aBindings]) {

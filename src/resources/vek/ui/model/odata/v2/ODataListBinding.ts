@@ -57,8 +57,6 @@ interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingSta
   /** The next check reports a change, for this reason. */
   bNeedsUpdate: boolean;
   sChangeReason?: ChangeReason;
-  /** A page has come of which nobody can tell whether its place was counted with or without an entry that is being deleted. */
-  bMayBeShifted: boolean;
   /** A refresh was fired, and no window was asked for since. */
   bRefresh: boolean;
   /** `resume` owes a refresh. */
@@ -251,13 +249,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       this._initSortersFilters();
     },
 
-    _catchUp(removedKeys: ChangedKeys, changedKeys: ChangedKeys, createdTypes: ChangedKeys): void {
-      const mayMiss = this._oReads.areUnderWay || this.bMayBeShifted;
-      const [keys, types] = mayMiss ? [changedKeys, createdTypes] : [{}, this._oReads.missedOf(createdTypes)];
-      if (this._isOfChangedType(keys, types)) this._refresh();
-      else this._dropKeys(removedKeys);
-    },
-
     _fireRefresh(parameters?: Values): void {
       if (!this.isResolved()) return;
       this.bRefresh = true;
@@ -272,7 +263,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       this.bLengthFinal = this.bDataAvailable = this.bLengthRequested = false;
       this.bClientOperation = this.sOperationMode === OperationMode.Client;
       this.bThresholdRejected = this.sCountMode === CountMode.None;
-      this.bMayBeShifted = false;
     },
 
     /** Serves the keys that came expanded in the parent entity; false if the binding must read for itself. */

@@ -20,7 +20,7 @@ import forwards, { type ForwardedFields } from "./model/forwards";
 import Helpers from "./model/Helpers";
 import nameRecord from "./model/nameRecord";
 import readSettings from "./model/readSettings";
-import type { ChangeGroup, Entity, ModelParameters, Place, Request, ServiceData } from "./model/records";
+import type { ChangeGroup, Entity, Journey, ModelParameters, Place, Request, ServiceData } from "./model/records";
 import requestEvents from "./model/requestEvents";
 import selectAndExpand from "./model/selectAndExpand";
 import ODataContextBinding from "./ODataContextBinding";
@@ -33,7 +33,7 @@ export type { ModelParameters };
 /** A binding that reads by itself. */
 interface Refreshable {
   _refresh?(force?: boolean, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void;
-  _catchUp?(removedKeys: ChangedKeys, changedKeys: ChangedKeys, createdTypes: ChangedKeys): void;
+  _removeGone?(removedKeys: ChangedKeys): void;
 }
 
 interface ODataModel extends Declared<typeof ODataModel>, ReturnType<typeof readSettings>, ForwardedFields {
@@ -303,20 +303,41 @@ const ODataModel = Object.assign(
       _refresh(force?: boolean, groupId?: string, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void {
         this.sRefreshGroupId = groupId;
         try {
-          this._oBindings.askEach((binding) => (binding as Refreshable)._refresh?.(force, changedKeys, createdTypes));
+          this._askReaders((binding) => binding._refresh?.(force, changedKeys, createdTypes));
         } finally {
           this.sRefreshGroupId = undefined;
         }
       },
 
-      /** Tells the bindings of confirmed changes, which a read that is still under way may have missed. */
-      _catchUp(changedKeys: ChangedKeys, createdTypes: ChangedKeys): void {
+      /**
+       * Tells the bindings of confirmed changes, and has those read again that may have missed some. Grids read a moment after a
+       * change has left, and users refresh a list during a save: the service may have answered them before. And only the answer
+       * has told whose parts a function has changed, so nobody has asked for these in the same `$batch`.
+       * @param update Shows what has come.
+       * @param journey That of the changes.
+       */
+      _catchUp(changedKeys: ChangedKeys, createdTypes: ChangedKeys, update: () => void, journey?: Journey): void {
         const isRemoval = ([key, request]: [string, unknown]) =>
           (request as Request).method === "DELETE" && !this.oData[key];
         const removed = Object.fromEntries(Object.entries(changedKeys).filter(isRemoval));
-        const [keys, types] = this.bRefreshAfterChange ? [changedKeys, createdTypes] : [removed, {}];
-        if (!Object.keys({ ...keys, ...types }).length) return;
-        this._oBindings.askEach((binding) => (binding as Refreshable)._catchUp?.(removed, keys, types));
+        if (!script.isEmptyObject(removed)) this._askReaders((binding) => binding._removeGone?.(removed));
+        update();
+
+        const [changed, created] = this.bRefreshAfterChange ? [changedKeys, createdTypes] : [removed, {}];
+        const keys = Object.keys(changed);
+        const typesOf = keys.map((key) => [this.oMetadata._getEntityTypeByPath(`/${key}`)?.entityType, true]);
+        const types = { ...created, ...Object.fromEntries(typesOf) };
+        if (!journey || script.isEmptyObject(types)) return;
+        const { chronicle } = this._oHelpers;
+        const unread = keys.filter((key) => chronicle.isOld(key)).map((key) => [key, changed[key]]);
+        this._askReaders((binding) => {
+          if (chronicle.mayMiss(binding, journey)) binding._refresh?.(false, changed, types);
+          else if (unread.length) binding._refresh?.(false, Object.fromEntries(unread), {});
+        });
+      },
+
+      _askReaders(ask: (binding: Refreshable) => void): void {
+        this._oBindings.askEach((binding) => ask(binding as Refreshable));
       },
 
       destroy(): void {

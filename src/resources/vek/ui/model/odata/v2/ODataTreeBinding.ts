@@ -14,6 +14,7 @@ import type { Filters, MaybeContext, Sorters, Values } from "../../types";
 import queryOfLink from "../client/queryOfLink";
 import type { Handle } from "../client/records";
 import ODataTreeBindingFlat from "../ODataTreeBindingFlat";
+import type { Response } from "./model/records";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
 /** One read of nodes. */
@@ -145,9 +146,8 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       if (force || isDue) startOver(this, ChangeReason.Refresh);
     },
 
-    _catchUp(removedKeys: ChangedKeys, changedKeys: ChangedKeys, createdTypes: ChangedKeys): void {
-      const mayMiss = isReading(this) && this._isOfChangedType(changedKeys, createdTypes);
-      if (mayMiss || holdsAny(this, removedKeys)) startOver(this, ChangeReason.Refresh);
+    _removeGone(removedKeys: ChangedKeys): void {
+      if (holdsAny(this, removedKeys)) startOver(this, ChangeReason.Refresh);
     },
 
     /** Of another branch. */
@@ -202,13 +202,15 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       const settle = () => this.mRequestHandles[key] === handle && delete this.mRequestHandles[key];
 
       this.fireDataRequested();
+      const noteCome = model._oHelpers.chronicle.awaitEntries(this);
       const handle = model.read(path, {
         urlParameters: way ? [way] : [...options, this.sCustomParams],
         filters: filters.length && !way ? [new Filter(filters, true)] : [],
         sorters: way ? [] : this.aSorters,
         groupId: this._getGroupId(),
-        success: (data) => {
+        success: (data, { _journey: journey }: Response) => {
           settle();
+          noteCome(journey);
           take(data ?? { results: [] });
           model.callAfterUpdate(() => this.fireDataReceived({ data }));
           this._fireChange({ reason: ChangeReason.Change });
@@ -298,6 +300,7 @@ function startOver(binding: ODataTreeBinding, reason: ChangeReason): void {
   if (binding.bInitial) return;
   const pending = Object.values(binding.mRequestHandles);
   binding.mRequestHandles = {};
+  binding._getModel()._oHelpers.chronicle.forgetEntries(binding);
   for (const handle of pending) handle.abort();
   if (reason === ChangeReason.Context) binding.resetData();
   else binding._outdate();

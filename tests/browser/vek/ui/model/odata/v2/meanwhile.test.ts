@@ -303,6 +303,60 @@ test("what has been created joins a list that was read anew while the creation w
   await until(() => expect(binding.getContexts(0, 50)).toHaveLength(length + 1));
 });
 
+test("a list that was read anew during a save loses what its filter leaves out since, though a form has read that", async () => {
+  const { create, model, service, submit } = connect();
+  const list = create(rowsAt("/Products", { filters: new Filter("Name", "EQ", "P1") }));
+  const form = create({ text: "{Name}" }).bindObject("/Products(1)");
+  await until(() => expect([textsOf(list), form.getText()]).toEqual([["P1"], "P1"]));
+  await service.delay("MERGE");
+  const isUnderWay = next(model, "batchRequestSent");
+  model.setProperty("/Products(1)/Name", "New");
+  const saved = submit();
+  await isUnderWay;
+  const wasRead = next(list.getBinding("rows"), "dataReceived");
+  list.getBinding("rows").refresh();
+  await Promise.all([wasRead.then(() => service.release()), saved]);
+  await until(() => expect(textsOf(list)).toEqual([]));
+});
+
+test.each([{}, { refreshAfterChange: false }])(
+  "rows that were read anew during the deletion of one above them have their new places: %o",
+  async (parameters) => {
+    const { model, read, service } = connect(parameters);
+    const binding = model.bindList("/Products");
+    const shown = (length = 5) => binding.getContexts(20, length).map((context: Any) => context.getProperty("ID"));
+    binding.attachChange(() => shown());
+    binding.attachRefresh(() => shown());
+    binding.initialize();
+    await Promise.all([read("/Products(2)"), until(() => expect(shown()).toEqual([21, 22, 23, 24, 25]))]);
+    await service.delay("DELETE");
+    const isUnderWay = next(model, "batchRequestSent");
+    const removed = outcome((callbacks) => model.remove("/Products(2)", callbacks));
+    await isUnderWay;
+    const wasRead = next(binding, "dataReceived");
+    binding.refresh();
+    await Promise.all([wasRead.then(() => service.release()), removed]);
+    await until(() => expect(shown(7)).toEqual([22, 23, 24, 25, 26, 27, 28]));
+  },
+);
+
+test("a tree that was read anew during a creation shows the new node", async () => {
+  const { model, service } = connect();
+  const tree = model.bindTree("/Categories");
+  const roots = () => tree.getRootContexts().map((context: Any) => context.getProperty("Name"));
+  tree.attachChange(roots);
+  tree.initialize();
+  await until(() => expect(roots()).toEqual(["A", "B"]));
+  await service.delay("POST");
+  const isUnderWay = next(model, "batchRequestSent");
+  const created = outcome((callbacks) => model.create("/Categories", { ID: 99, Name: "C", Level: 0 }, callbacks));
+  await isUnderWay;
+  const wasRead = next(tree, "dataReceived");
+  tree.refresh();
+  await Promise.all([wasRead.then(() => service.release()), created]);
+  await until(() => expect(roots()).toEqual(["A", "B", "C"]));
+});
+
 test("a slow read puts no older value back, whatever was read since", async () => {
   const { delay, service, model, read } = await showProducts();
   let late: unknown;

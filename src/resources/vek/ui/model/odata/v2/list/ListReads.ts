@@ -1,7 +1,6 @@
 import log from "vek.util.log";
 import script from "vek.util.script";
 import ChangeReason from "../../../ChangeReason";
-import type { ChangedKeys } from "../../../Model";
 import type { Values } from "../../../types";
 import CountMode from "../../CountMode";
 import PageWays from "../../client/PageWays";
@@ -37,8 +36,6 @@ export default class ListReads {
   range?: string;
   start = 0;
   private ways = new PageWays();
-  /** The store's count for the entries that came last. */
-  private turn = Infinity;
 
   constructor(private readonly binding: ODataListBinding) {}
 
@@ -50,15 +47,6 @@ export default class ListReads {
   get countsApart(): boolean {
     const { sCountMode: mode } = this.binding;
     return mode === CountMode.Request || mode === CountMode.Both;
-  }
-
-  /**
-   * Of the types of which entities have been created, those whose new entity the last read can't have brought. A grid reads a
-   * moment after the creation has left, and the service may answer that first.
-   */
-  missedOf(createdTypes: ChangedKeys): ChangedKeys {
-    const isLater = (turn: unknown) => typeof turn === "number" && turn > this.turn;
-    return Object.fromEntries(Object.entries(createdTypes).filter(([, turn]) => isLater(turn)));
   }
 
   /** Reads a range, or without one the whole list. A simulated read only fires the events, for a list known to be empty. */
@@ -108,7 +96,8 @@ export default class ListReads {
       return true;
     };
 
-    const success = (data: Values, { _iTurn: turn = Infinity }: Response) => {
+    const noteCome = model._oHelpers.chronicle.awaitEntries(binding);
+    const success = (data: Values, { _journey: journey }: Response) => {
       const entities: Values[] = data?.results ?? [];
       if (entities.length && !entities.some((entity) => model._getKey(entity))) {
         const message = `${path} can't be listed: its entities come without "__metadata" and without their whole key`;
@@ -119,7 +108,7 @@ export default class ListReads {
         return;
       }
       settle();
-      this.turn = turn;
+      noteCome(journey);
       binding.bNeedsUpdate = true;
       if (data?.__count !== undefined && options.at(-1) === INLINE_COUNT) {
         const wasUndecided = binding._mayHoldAll();
@@ -233,6 +222,7 @@ export default class ListReads {
 
   /** From now on the entries have another order, or are others. */
   forgetWays(): void {
+    this.binding._getModel()._oHelpers.chronicle.forgetEntries(this.binding);
     this.ways = new PageWays(this.ways);
   }
 

@@ -31,8 +31,6 @@ const receiving = {
 
   /** @param length How many entries were asked for, unless it was all of them. */
   _takePage(this: ODataListBinding, keys: string[], hasMore: boolean, start: number, length?: number): void {
-    const { bRefreshAfterChange: isReadAnyway, _oHelpers } = this._getModel();
-    this.bMayBeShifted ||= this.aKeys.length > 0 && !isReadAnyway && _oHelpers.editTurns.areDeletionsUnderWay;
     const end = start + keys.length;
     const endAt = (position: number) => Object.assign(this, { iLength: position, bLengthFinal: true });
     this._oFormerRows.forget();
@@ -63,7 +61,7 @@ const receiving = {
   _takeFailure(this: ODataListBinding, { statusCode }: RequestError): void {
     if (this._oFormerRows.giveBack(this)) {
       const { oData } = this._getModel();
-      this._dropKeys(Object.fromEntries(this.aKeys.filter((key) => !oData[key]).map((key) => [key, true])));
+      this._removeGone(Object.fromEntries(this.aKeys.filter((key) => !oData[key]).map((key) => [key, true])));
     } else if (this.bFaultTolerant) {
       Object.assign(this, { iLength: this.aKeys.length, bLengthFinal: true, bDataAvailable: true });
       this.bNeedsUpdate = true;
@@ -74,7 +72,7 @@ const receiving = {
   },
 
   /** The entries behind a removed one move up, and so do the holes between them. */
-  _dropKeys(this: ODataListBinding, removed: ChangedKeys): void {
+  _removeGone(this: ODataListBinding, removed: ChangedKeys): void {
     const { aKeys: keys } = this;
     this.aAllKeys = this.aAllKeys?.filter((key) => !Object.hasOwn(removed, key));
     for (const key of Object.keys(removed)) {

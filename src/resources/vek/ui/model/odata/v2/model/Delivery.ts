@@ -6,6 +6,7 @@ import headerOf from "../../client/headerOf";
 import type { Answer, BatchAnswer, Failure, Handle } from "../../client/records";
 import type ODataModel from "../ODataModel";
 import readingBinding from "../readingBinding";
+import type Chronicle from "./Chronicle";
 import type Endpoint from "./Endpoint";
 import isAction from "./isAction";
 import Omissions from "./Omissions";
@@ -21,6 +22,7 @@ export default class Delivery {
     private readonly model: ODataModel,
     private readonly endpoint: Endpoint,
     private readonly outcomes: Outcomes,
+    private readonly chronicle: Chronicle,
   ) {}
 
   alone(entry: QueuedRequest): Handle {
@@ -32,17 +34,20 @@ export default class Delivery {
         isolate(() => (own._aborted ? this.outcomes.aborted(own, response, fnError) : fnSuccess?.(data, response)));
       }
       if (request.requestUri.includes("$count")) return;
-      if (!this.model.bRefreshAfterChange) this.model._catchUp(changed, types);
-      this.tellOfAnswer(request, { ...read, ...changed });
-      if (this.model.bRefreshAfterChange && request.method !== "GET")
-        this.model._refresh(false, undefined, changed, types);
+      const update = () => this.tellOfAnswer(request, { ...read, ...changed });
+      if (!this.model.bRefreshAfterChange) {
+        this.model._catchUp(changed, {}, update, request._journey);
+        return;
+      }
+      update();
+      if (request.method !== "GET") this.model._refresh(false, undefined, changed, types);
     };
     const fail = (failure: Failure) => {
       entry.response = failure;
       this.failAll([entry], failure);
     };
     const succeed: OnSuccess = (data, response) => {
-      if (request.method !== "GET") this.renewTurns([entry]);
+      if (request.method !== "GET") this.chronicle.confirm(request._journey);
       entry.response = response;
       if (isEmptyResult(data, response) && !Omissions.isBare(request, response))
         return fail({ message: NO_RESULT, response });
@@ -75,10 +80,10 @@ export default class Delivery {
       const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
       const answers: BatchAnswer[] = data.__batchResponses;
       const answered = matchAnswers(elements, answers);
-      const overtaken = this.model._oHelpers.store.changedSince(elements.flat()[0]?.request._iTurn);
       const isStored = ([{ request: own }, answer]: [QueuedRequest, Answer]) =>
         own.method !== "GET" && !failures.isFailure(answer);
-      if (answered.some(isStored)) this.renewTurns(elements.flat());
+      const stored = answered.find(isStored)?.[0].request;
+      this.chronicle.confirm(stored?._journey);
       for (const [entry, answer] of answered) {
         entry.response = answer;
         for (const { request: own, fnSuccess, fnError } of entry.parts) {
@@ -93,42 +98,14 @@ export default class Delivery {
         }
       }
       markFailures(elements, answers);
-      this.model._catchUp(changed, types);
-      this.model.checkUpdate(false, false, { ...read, ...changed });
-      this.readMissed(read, changed, overtaken);
+      const update = () => this.model.checkUpdate(false, false, { ...read, ...changed });
+      this.model._catchUp(changed, types, update, stored?._journey);
       this.outcomes.succeeded(request, response, success, read, changed, types, true, elements);
       this.endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
     };
 
     request.eventInfo = { requests: elements, batch: true };
     return this.model._submitRequest(request, succeed, fail);
-  }
-
-  /**
-   * Only the answer has told whose parts a function has changed, so nobody has asked for these in the same `$batch`. Nor do
-   * grids, which read a moment later, and users who refresh a list during a save: the service may have answered them before.
-   * @param overtaken Those that a later `$batch` has changed, whose answer came first. So what this one has read may be older.
-   */
-  private readMissed(read: ChangedKeys, changed: ChangedKeys, overtaken: Set<string>): void {
-    const isGone = (request: unknown) => (request as Request).method === "DELETE";
-    const isMissed = (key: string) => !read[key] || overtaken.has(key);
-    const missed = Object.entries(changed).filter(([key, request]) => isMissed(key) && !isGone(request));
-    // The service has given a deleted entity's key to a new one.
-    const reused = Object.keys(changed).filter((key) => isGone(changed[key]) && overtaken.has(key));
-    const types = reused.map((key) => [this.model.oMetadata._getEntityTypeByPath(`/${key}`)?.entityType, true]);
-    if ((missed.length || types.length) && this.model.bRefreshAfterChange)
-      this.model._refresh(false, undefined, Object.fromEntries(missed), Object.fromEntries(types));
-  }
-
-  /**
-   * Reads that left before may not know of the changes that these requests have made, whenever they are answered. What has
-   * been read in the same `$batch` does.
-   */
-  private renewTurns(entries: QueuedRequest[]): void {
-    const _iTurn = this.model._oHelpers.store.nextTurn();
-    for (const { request, parts } of entries) {
-      for (const one of [request, ...parts.map((part) => part.request)]) one._iTurn = _iTurn;
-    }
   }
 
   private failAll(entries: QueuedRequest[], failure: Failure): void {

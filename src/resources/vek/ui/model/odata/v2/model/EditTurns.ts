@@ -93,11 +93,6 @@ export default class EditTurns {
     return [...this.unanswered.keys()].flatMap((request) => this.endpoint.changedBy(request));
   }
 
-  /** Whether the service may have deleted something already, and has yet to say so. */
-  get areDeletionsUnderWay(): boolean {
-    return [...this.unanswered.keys()].some(({ method }) => method === "DELETE");
-  }
-
   passOn(answered: Request, eTag: string): void {
     if (!answered.headers["If-Match"]) return;
     for (const later of [...this.unanswered.keys(), ...this.listQueued()]) {

@@ -3,25 +3,17 @@ import type { ChangedKeys } from "../../../Model";
 import type { Value, Values } from "../../../types";
 import keyOf from "../../client/keyOf";
 import type ODataMetadata from "../../ODataMetadata";
+import type Chronicle from "./Chronicle";
 import Owners from "./Owners";
 import type { Entity, Response } from "./records";
 import totals from "./totals";
-
-interface Read {
-  turn: number;
-  names: string[];
-  at: number;
-}
-
-/** For how long an entity that was read, for a list say, is as good as read anew. */
-const FRESH = 30_000;
 
 interface Settings {
   metadata: ODataMetadata;
   /** The response headers whose values go into the entities that come with them. */
   headerNames: string[] | null;
-  /** Told of each entity, with the members that have come. */
-  onImported(key: string, members: Entity): void;
+  /** Told of each entity, with the members that have come, and whether they are the latest. */
+  onImported(key: string, members: Entity, isLatest: boolean): void;
   /** Told when paths may lead to other entities than before. */
   onRedirected(): void;
 }
@@ -33,18 +25,15 @@ export default class EntityStore {
   readonly owners = new Owners();
   /** Services and applications differ in what they encode within a key. By what that means: how it is written here. */
   private readonly spellings = new Map<string, string>();
-  /** The order in which requests have left, and changes were confirmed. */
-  private turn = 0;
-  /** By key: when the service has confirmed a change last. */
-  private readonly changeTurns = new Map<string, number>();
-  /** By key: the reads that were answered, and which members each has brought. One whose members came anew is left out. */
-  private readonly reads = new Map<string, Read[]>();
   /** The keys of the entities that hold expanded lists. */
   private readonly holders = new Set<string>();
   /** Expanded lists that have come in part, or may lack an entity that was created since. */
   private readonly outdated = new WeakSet<object>();
 
-  constructor(private readonly settings: Settings) {}
+  constructor(
+    private readonly settings: Settings,
+    private readonly chronicle: Chronicle,
+  ) {}
 
   static keyOf(entity?: Entity): string | undefined {
     const uri: string | undefined = entity?.__metadata?.uri;
@@ -67,10 +56,6 @@ export default class EntityStore {
     return this.spellings.get(meaning) ?? (meaning in this.entities ? meaning : given);
   }
 
-  nextTurn(): number {
-    return ++this.turn;
-  }
-
   /** For what the service has not seen yet. */
   put(key: string, entity: Entity): void {
     this.entities[key] = entity;
@@ -86,13 +71,13 @@ export default class EntityStore {
     if (!given) return undefined;
     const key = this.spell(given, true);
 
-    // A read that left before a change was confirmed may add members, but takes none back and revives nothing.
-    const turn = response?._iTurn ?? Infinity;
-    const isOvertaken = (this.changeTurns.get(key) ?? 0) > turn;
+    const { chronicle } = this;
+    const journey = response?._journey;
+    const isOvertaken = !!journey && chronicle.isOvertaken(key, journey);
     if (isOvertaken && !this.entities[key]) return undefined;
     this.entities[key] ??= {};
     const target = this.entities[key];
-    const newer = turn < Infinity ? this.noteRead(key, turn, data) : [];
+    const newer = journey ? chronicle.noteRead(key, journey, data) : [];
     for (const name in data) {
       const value = data[name];
       if (newer.includes(name)) continue;
@@ -117,38 +102,9 @@ export default class EntityStore {
       }
     }
     if (this.settings.headerNames) takeHeaders(target, this.settings.headerNames, response);
-    this.settings.onImported(key, data);
+    this.settings.onImported(key, data, !journey || chronicle.isLatest(key, journey));
     read[key] = true;
     return key;
-  }
-
-  /** Gives the members that have been read later. */
-  private noteRead(key: string, turn: number, data: Values): string[] {
-    const names = Object.keys(data).filter((name) => !data[name]?.__deferred);
-    const reads = this.reads.get(key) ?? [];
-    const later = reads.filter((read) => read.turn > turn);
-    const newer = later.flatMap((read) => read.names);
-    const isStillNewest = (read: Read) => read.turn > turn || !read.names.every((name) => names.includes(name));
-    this.reads.set(key, [...(reads.length ? reads.filter(isStillNewest) : reads), { turn, names, at: Date.now() }]);
-    return newer;
-  }
-
-  /** Whether the entity, or whom its links lead to, has been changed since it was read, or others have had time to do so. */
-  isOld(key: string, links: readonly string[]): boolean {
-    const reads = this.reads.get(key);
-    const changed = this.changeTurns.get(key) ?? 0;
-    const fresh = reads?.filter(({ at, turn }) => turn >= changed && at >= Date.now() - FRESH);
-    // A read without `expand` says nothing of the links, which stay as they were.
-    return !!fresh && !(fresh.length && links.every((link) => fresh.some(({ names }) => names.includes(link))));
-  }
-
-  noteChange(key: string, turn = 0): void {
-    this.changeTurns.set(key, turn);
-  }
-
-  /** The keys of entities of which a change has been confirmed since. */
-  changedSince(turn = Infinity): Set<string> {
-    return new Set([...this.changeTurns].filter(([, changed]) => changed > turn).map(([key]) => key));
   }
 
   /** Notes where a path leads from a stored entity; null if nowhere. */
@@ -162,7 +118,7 @@ export default class EntityStore {
   }
 
   forget(key: string): void {
-    this.reads.delete(key);
+    this.chronicle.forget(key);
     this.holders.delete(key);
     delete this.entities[key];
   }

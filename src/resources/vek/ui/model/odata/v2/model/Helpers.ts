@@ -2,6 +2,7 @@ import UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
 import AssembledEntities from "./AssembledEntities";
 import CallETags from "./CallETags";
+import Chronicle from "./Chronicle";
 import Conflicts from "./Conflicts";
 import Creations from "./Creations";
 import CreationTurns from "./CreationTurns";
@@ -25,7 +26,7 @@ import PendingChanges from "./PendingChanges";
 import RefusedEntries from "./RefusedEntries";
 import RefusedParts from "./RefusedParts";
 import RequestQueue from "./RequestQueue";
-import type { ModelParameters, ServiceData } from "./records";
+import type { Entity, ModelParameters, ServiceData } from "./records";
 import Saves from "./Saves";
 import SecurityToken from "./SecurityToken";
 import SelectGaps from "./SelectGaps";
@@ -41,6 +42,7 @@ export default class Helpers {
   readonly endpoint: Endpoint;
   readonly description: ServiceDescription;
   readonly token: SecurityToken;
+  readonly chronicle = new Chronicle();
   readonly store: EntityStore;
   readonly assembled: AssembledEntities;
   readonly selectGaps: SelectGaps;
@@ -72,20 +74,21 @@ export default class Helpers {
     this.token = new SecurityToken(model, endpoint, this.shared);
 
     const { metadata } = this.description;
-    this.store = new EntityStore({
+    const settings = {
       metadata,
       headerNames: model.aBindableResponseHeaders,
-      onImported: (key, members) => {
-        if (this.changes.takeRead(key, members)) conflicts.noteETag(key);
-        else conflicts.noteOldETag(key);
+      onImported: (key: string, members: Entity, isLatest: boolean) => {
+        if (!this.changes.takeRead(key, members)) conflicts.noteOldETag(key);
+        else if (isLatest) conflicts.noteETag(key);
       },
       onRedirected: () => model._oBindings.forgetReaders(),
-    });
+    };
+    this.store = new EntityStore(settings, this.chronicle);
     this.assembled = new AssembledEntities(model, this.store);
     this.selectGaps = new SelectGaps(model, this.store);
     this.groups = new Groups(metadata, this.store);
     this.laundering = new Laundering();
-    this.queue = new RequestQueue(model, endpoint, this.groups, this.laundering, this.saves);
+    this.queue = new RequestQueue(model, endpoint, this.groups, this.laundering, this.saves, this.chronicle);
     const omissions = new Omissions(model, endpoint, this.store);
     const freshRecords = new FreshRecords(endpoint, omissions);
     const knownRecords = new KnownRecords(model, this.store);
@@ -164,8 +167,9 @@ export default class Helpers {
       refusedParts,
       omissions,
       lateETags,
+      this.chronicle,
     );
-    this.delivery = new Delivery(model, endpoint, this.outcomes);
+    this.delivery = new Delivery(model, endpoint, this.outcomes, this.chronicle);
   }
 
   get drafts(): Drafts {

@@ -9,6 +9,7 @@ import headerOf from "../../client/headerOf";
 import type { Answer, Failure, RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
 import readingBinding from "../readingBinding";
+import type Chronicle from "./Chronicle";
 import type Conflicts from "./Conflicts";
 import type EditTurns from "./EditTurns";
 import type Endpoint from "./Endpoint";
@@ -41,6 +42,7 @@ export default class Outcomes {
     private readonly refusedParts: RefusedParts,
     private readonly omissions: Omissions,
     private readonly lateETags: LateETags,
+    private readonly chronicle: Chronicle,
   ) {}
 
   /** Notes in the three maps what was read, changed and created. False if the answer lacks the data that it promises. */
@@ -65,18 +67,20 @@ export default class Outcomes {
         return false;
       }
       request._isStored = true;
+      response._journey = request._journey;
       this.refusedEntries.forget(request);
       if (data?.results && !Array.isArray(data.results) && !data.__metadata?.uri) data = data.results;
       const [ownRead, ownChanged]: ChangedKeys[] = [{}, {}];
       if (data && typeof data === "object" && !response._imported) {
         response._imported = true;
-        response._iTurn = request._iTurn;
         totals.keepApart(
           request,
           this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request)),
           data.results,
         );
         const imported = this.store.import(data, ownRead, response);
+        if (request.method === "GET" && request._journey)
+          for (const type of this.chronicle.typesMissedBy(request._journey)) this.store.outdateLists(type);
         this.noteOwner(request, imported);
         this.linkResult(request, imported);
       }
@@ -85,12 +89,12 @@ export default class Outcomes {
         const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request));
         if (type && !createdTypes[type.entityType]) {
           createdTypes[type.entityType] = true;
+          this.chronicle.noteCreation(type.entityType, request._journey);
           this.store.outdateLists(type.entityType);
         }
         // What an action gives may have been there before.
         if (type && request.entityTypes) {
-          createdTypes[type.entityType] = request._iTurn;
-          for (const key of Object.keys(ownRead)) this.store.noteChange(key, request._iTurn);
+          for (const key of Object.keys(ownRead)) this.chronicle.noteChange(key, request._journey);
         }
       }
       this.confirmCreation(request, this.model._getKey(data));
@@ -129,7 +133,7 @@ export default class Outcomes {
     for (const owner of new Set(isUntold ? [called, ...owners] : owners)) {
       if (!this.store.get(owner)) continue;
       changed[owner] ??= true;
-      this.store.noteChange(owner, request._iTurn);
+      this.chronicle.noteChange(owner, request._journey);
       if (this.store.get(owner)?.__metadata?.etag) this.conflicts.noteOldETag(owner);
     }
   }
@@ -168,8 +172,8 @@ export default class Outcomes {
   removed(key: string): void {
     this.drop(key);
     const removed = { [key]: { method: "DELETE" } };
-    this.model._catchUp(removed, {});
-    this.model.checkUpdate(false, false, removed);
+    const update = () => this.model.checkUpdate(false, false, removed);
+    this.model._catchUp(removed, {}, update, this.chronicle.depart());
   }
 
   /** Without an answer the request was never sent, and no event tells of its end. */
@@ -243,7 +247,7 @@ export default class Outcomes {
     changed[key] = request;
     // A request for a link or a single property neither deletes the entity nor carries its members.
     if (below.length) return;
-    if (request.method === "DELETE" || this.store.get(key)) this.store.noteChange(key, request._iTurn);
+    if (request.method === "DELETE" || this.store.get(key)) this.chronicle.noteChange(key, request._journey);
     if (request.method === "DELETE") {
       const edited = Object.keys(this.changes.records).filter((one) => this.store.owners.of(one).includes(key));
       this.drop(key);

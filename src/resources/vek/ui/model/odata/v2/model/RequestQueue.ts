@@ -3,6 +3,7 @@ import type { ChangedKeys } from "../../../Model";
 import failures from "../../client/failures";
 import type { Handle } from "../../client/records";
 import type ODataModel from "../ODataModel";
+import type Chronicle from "./Chronicle";
 import type Endpoint from "./Endpoint";
 import type Groups from "./Groups";
 import isAction from "./isAction";
@@ -33,6 +34,7 @@ export default class RequestQueue {
     private readonly groups: Groups,
     private readonly laundering: Laundering,
     private readonly saves: Saves,
+    private readonly chronicle: Chronicle,
   ) {}
 
   /** Whether new requests join the `$batch` that is just leaving. */
@@ -267,7 +269,7 @@ export default class RequestQueue {
   }
 
   private sendBatch(elements: Travelling[], success?: OnSuccess, error?: OnError): Handle[] {
-    const shared = createSharedHandle();
+    const shared = this.createSharedHandle();
     const travelling = elements.flatMap((element): Travelling[] => {
       const entries = [element].flat().filter((entry) => this.board(entry, shared));
       return Array.isArray(element) && entries.length ? [entries] : entries;
@@ -284,18 +286,29 @@ export default class RequestQueue {
   }
 
   private sendAlone(entry: QueuedRequest): Handle[] {
-    const shared = createSharedHandle();
+    const shared = this.createSharedHandle();
     if (!this.board(entry, shared)) return [];
     shared.oRequestHandle = this.model._submitSingleRequest(entry);
     return [shared.oRequestHandle];
+  }
+
+  private createSharedHandle(): SharedHandle {
+    return {
+      journey: this.chronicle.depart(),
+      iRelevantRequests: 0,
+      abort() {
+        if (--this.iRelevantRequests === 0) this.oRequestHandle?.abort();
+      },
+    };
   }
 
   /** Readies an entry for sending; false if all its callers have given up. */
   private board(entry: QueuedRequest, shared: SharedHandle): boolean {
     const { request, parts } = entry;
     entry.parts = parts.filter((caller) => !caller.request._aborted);
-    request._iTurn = this.model._oHelpers.store.nextTurn();
-    for (const caller of entry.parts) Object.assign(caller.request, { _handle: shared, _iTurn: request._iTurn });
+    const { journey } = shared;
+    request._journey = journey;
+    for (const caller of entry.parts) Object.assign(caller.request, { _handle: shared, _journey: journey });
     shared.iRelevantRequests += entry.parts.length;
     for (const caller of parts) {
       if (!entry.parts.includes(caller)) this.model._processAborted(request, null, caller.fnError);
@@ -362,13 +375,4 @@ function reportTogether(elements: Travelling[], success?: OnSuccess, error?: OnE
       : element.response,
   );
   success?.({ __batchResponses }, answers.at(-1) as Response);
-}
-
-function createSharedHandle(): SharedHandle {
-  return {
-    iRelevantRequests: 0,
-    abort() {
-      if (--this.iRelevantRequests === 0) this.oRequestHandle?.abort();
-    },
-  };
 }

@@ -62,6 +62,13 @@ export interface Place {
   propertyPath?: string;
 }
 
+/** Shared by requests that leave together. Both numbers are places in the order in which requests leave and changes are confirmed. */
+export interface Journey {
+  left: number;
+  /** When the changes among them were confirmed. Without any it is the same. */
+  turn: number;
+}
+
 export interface Request extends ODataRequest {
   requestID?: string;
   /** Queued requests with the same key replace one another. */
@@ -71,8 +78,8 @@ export interface Request extends ODataRequest {
   /** What the events of its sending are about. */
   eventInfo?: { requests: (Travelling | Caller)[]; batch: boolean };
   bTokenReset?: boolean;
-  /** Its place in the order in which requests have left. Changes, and what has travelled with them, have that of their answer. */
-  _iTurn?: number;
+  /** Once it has left. */
+  _journey?: Journey;
   /** The change set in which it has left, itself among them. */
   _changeSet?: readonly Request[];
   /** That of the version it was made for, if it leaves with `*`, since a change ahead of it has had that checked. */
@@ -88,7 +95,7 @@ export interface Request extends ODataRequest {
 export interface Response extends ODataResponse {
   _imported?: boolean;
   /** That of its request. */
-  _iTurn?: number;
+  _journey?: Journey;
 }
 
 export interface Caller {
@@ -120,6 +127,7 @@ export type Queues = Record<string, GroupQueue>;
 
 /** An HTTP request is aborted only when all callers that travel in it have given up. */
 export interface SharedHandle extends Handle {
+  journey: Journey;
   iRelevantRequests: number;
   oRequestHandle?: Handle;
 }

@@ -1,0 +1,107 @@
+import type { Entity, Journey } from "./records";
+
+interface Read {
+  journey: Journey;
+  names: string[];
+  at: number;
+}
+
+interface ListRead extends Journey {
+  answered: number;
+}
+
+/** For how long an entity that was read, for a list say, is as good as read anew. */
+const FRESH = 30_000;
+
+/**
+ * In which order requests have left, and changes were confirmed. So it tells which of several answers about an entity or a
+ * list is the latest: the service carries out requests in any order, and answers come in any.
+ */
+export default class Chronicle {
+  private turn = 0;
+  /** By key: when the last two changes were confirmed, the later one first. */
+  private readonly changes = new Map<string, number[]>();
+  /** By type: when an entity was created last. */
+  private readonly creations = new Map<string, number>();
+  /** By key: the reads that were answered, and which members each has brought. One whose members came anew is left out. */
+  private readonly reads = new Map<string, Read[]>();
+  /** By binding: the reads that have brought its entries, or are to bring them. */
+  private readonly listReads = new WeakMap<object, ListRead[]>();
+
+  depart(): Journey {
+    const turn = ++this.turn;
+    return { left: turn, turn };
+  }
+
+  /** The service has carried out changes that were among these requests. */
+  confirm(journey?: Journey): void {
+    if (journey) journey.turn = ++this.turn;
+  }
+
+  noteChange(key: string, journey?: Journey): void {
+    const [last = 0] = this.changes.get(key) ?? [];
+    if (journey && journey.turn !== last) this.changes.set(key, [journey.turn, last]);
+  }
+
+  noteCreation(typeName: string, journey?: Journey): void {
+    if (journey) this.creations.set(typeName, journey.turn);
+  }
+
+  /** The types of which an entity was created that what has come by these requests may lack. */
+  typesMissedBy(journey: Journey): string[] {
+    return [...this.creations].flatMap(([type, created]) => (knows(journey, created) ? [] : type));
+  }
+
+  /** Such a read may add members, but takes none back and revives nothing. */
+  isOvertaken(key: string, { turn }: Journey): boolean {
+    return (this.changes.get(key)?.[0] ?? 0) > turn;
+  }
+
+  /** Whether what has come by these requests knows of all changes. */
+  isLatest(key: string, journey: Journey): boolean {
+    return this.changes.get(key)?.every((changed) => knows(journey, changed)) ?? true;
+  }
+
+  /** Whether the entity, or whom its links lead to, has been changed since it was read, or others have had time to do so. */
+  isOld(key: string, links: readonly string[] = []): boolean {
+    const reads = this.reads.get(key);
+    const fresh = reads?.filter(({ at, journey }) => at >= Date.now() - FRESH && this.isLatest(key, journey));
+    // A read without `expand` says nothing of the links, which stay as they were.
+    return !!fresh && !(fresh.length && links.every((link) => fresh.some(({ names }) => names.includes(link))));
+  }
+
+  /** Gives the members that have been read later. */
+  noteRead(key: string, journey: Journey, members: Entity): string[] {
+    const names = Object.keys(members).filter((name) => !members[name]?.__deferred);
+    const reads = this.reads.get(key) ?? [];
+    const isLater = (read: Read) => read.journey.turn > journey.turn;
+    const isStillNewest = (read: Read) => isLater(read) || !read.names.every((name) => names.includes(name));
+    this.reads.set(key, [...(reads.length ? reads.filter(isStillNewest) : reads), { journey, names, at: Date.now() }]);
+    return reads.filter(isLater).flatMap((read) => read.names);
+  }
+
+  forget(key: string): void {
+    this.reads.delete(key);
+  }
+
+  /** A binding asks for entries. @returns To be called when they have come. */
+  awaitEntries(binding: object): (journey?: Journey) => void {
+    const read: ListRead = { left: this.turn, turn: this.turn, answered: Infinity };
+    const reads = this.listReads.get(binding) ?? [];
+    this.listReads.set(binding, reads);
+    reads.push(read);
+    return (journey) => Object.assign(read, journey, { answered: this.turn });
+  }
+
+  forgetEntries(binding: object): void {
+    this.listReads.delete(binding);
+  }
+
+  /** Whether some of the binding's entries were read while these changes were under way, and may be from before. */
+  mayMiss(binding: object, { left, turn }: Journey): boolean {
+    return !!this.listReads.get(binding)?.some((read) => read.answered >= left && !knows(read, turn));
+  }
+}
+
+/** What was read knows of a change that had been confirmed before, or has travelled with it. Of others nobody can tell. */
+const knows = ({ left, turn }: Journey, changed: number) => changed <= left || changed === turn;
