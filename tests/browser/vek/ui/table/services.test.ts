@@ -112,6 +112,24 @@ test.each([
   },
 );
 
+test("who fills in a column gets to the next fields also while all rows are read anew, as after a save", async () => {
+  const { service, model } = connect();
+  const columns = [column("Name", { template: new Input({ value: "{Name}" }) })];
+  const table = show(
+    new Table({ visibleRowCount: 3, threshold: 5, columns, rows: { path: "/Products" } }).setModel(model),
+  );
+  const fields = () => [...(table.getDomRef()?.querySelectorAll("input") ?? [])];
+  await expect.poll(() => fields()[2]?.value).toBe("P3");
+  await service.hold("$skip");
+  table.getBinding().refresh();
+  fields()[2].focus();
+  await userEvent.keyboard("{Enter}{Enter}");
+  expect(document.activeElement).toHaveProperty("value", "P5");
+  await service.release();
+  await expect.poll(() => part(table, "grid").ariaBusy).toBe(null);
+  expect(document.activeElement).toHaveProperty("value", "P5");
+});
+
 test("a deleted record takes its row and its mark along at once, while the others are read anew", async () => {
   const { service, model } = connect();
   const table = showProducts(model);

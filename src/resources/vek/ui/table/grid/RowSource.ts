@@ -177,8 +177,18 @@ export default class RowSource {
       return Array.from({ length: count }, (_, slot) => shown.entries[first + slot - shown.first]);
     }
     const entries = Array.from({ length: count }, (_, slot) => this.entryAt(first + slot, given[slot]));
-    this.shown = { length: this.binding?.getLength() ?? 0, first, entries };
+    this.shown = {
+      length: this.binding?.getLength() ?? 0,
+      first,
+      entries: [...entries, ...this.readBelow(first, count)],
+    };
     return entries;
+  }
+
+  /** Version 2 drops all rows to read them anew, as after a save. Who fills in a column goes on to the next ones meanwhile. */
+  private readBelow(first: number, count: number): (RowContent | undefined)[] {
+    if (!this.binding?.aKeys) return [];
+    return Array.from({ length: count }, (_, slot) => this.entryAt(first + count + slot));
   }
 
   /** The rows at hand that follow each other around a place, without a read; the first ones if they are more than `most`. */
