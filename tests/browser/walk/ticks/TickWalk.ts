@@ -103,6 +103,11 @@ export default class TickWalk {
         backend.remove(step.key);
         this.mayMiss = true;
         return `a colleague deletes record ${step.key}`;
+      case "rename":
+        if (!this.isListed(step.key)) return undefined;
+        backend.change(step.key, step.member, `${step.letter}${step.key}`);
+        this.mayMiss = true;
+        return `a colleague gives field ${step.member + 1} of record ${step.key} the value ${step.letter}${step.key}`;
       case "insert":
         this.insert(String(++this.last));
         this.mayMiss = true;

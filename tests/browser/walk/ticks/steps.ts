@@ -18,6 +18,7 @@ type Work =
   // A colleague
   | { do: "close" | "remove"; key: string }
   | { do: "insert" }
+  | { do: "rename"; key: string; member: number; letter: string }
   | { do: "slow down" | "speed up" }
   | { do: "deliver"; which: "first" | "last" }
   | { do: "fail"; failure: Failure };
@@ -46,6 +47,8 @@ export function drawSteps(seed: number): Step[] {
   const others: (() => Work)[] = [
     () => ({ do: pick(["close", "close", "remove"]), key: pick(KEYS) }),
     () => ({ do: "insert" }),
+    () => ({ do: "rename", key: pick(KEYS), member: pick([0, 1]), letter: pick(["a", "h", "p", "z"]) }),
+    () => ({ do: "rename", key: pick(KEYS), member: pick([0, 1]), letter: pick(["a", "h", "p", "z"]) }),
   ];
   const network: (() => Work)[] = [
     () => ({ do: "slow down" }),

@@ -82,8 +82,8 @@ export default class ValueWalk {
     for (const [index, step] of steps.entries()) {
       await this.carryOut(step);
       const next = steps[index + 1];
-      // A name that can't be looked up waits for its record to be shown.
-      const isLeft = next?.do === "show" && this.wasCutOff;
+      // A name that can't be looked up waits for its record to be shown, and one in a filter for the next search.
+      const isLeft = this.wasCutOff && (next?.do === "show" || (next?.do === "choose" && next.place === "filter"));
       const isHasty = step.isHasty && next && !isLeft && !dependsOn(next, step);
       this.story.push(isHasty ? "and at once" : "and waits");
       await clock.pass(isHasty ? MOMENT : REST);
