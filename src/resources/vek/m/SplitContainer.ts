@@ -167,13 +167,17 @@ const SplitContainer = defineClass("vek.m.SplitContainer").extends(
     _handleResize(): void {
       if (Device.orientation.landscape === this._bLandscape) return;
       this._bLandscape = Device.orientation.landscape;
-      if (!this._isSingleArea()) this.hideMaster()._turn();
+      if (!this._isSingleArea()) this._turn();
       this._onOrientationChange();
     },
 
     /** Drawn anew, the pages would lose what only their nodes hold: a signature, or the word that is being composed. */
     _turn(): void {
       const root = this.getDomRef();
+      // Who types into the master, such as into its search field, goes on there.
+      const isTyping = this._oMasterNav.getDomRef()?.querySelector(":is(input, textarea):focus");
+      if (!isTyping || !this._isMasterOnDemand() || this._isMasterInPopover()) this.hideMaster();
+      else if (!this._bMasterisOpen) this.fireBeforeMasterOpen()._onMasterMoved(true);
       if (!root) return;
       root.classList.toggle("vekMSplitContainerPortrait", !this._bLandscape);
       if (this.getMode() === "PopoverMode") this._moveMaster(root);

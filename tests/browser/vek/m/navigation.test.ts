@@ -314,17 +314,19 @@ describe("a split container", () => {
     },
   );
 
-  test("leaves the user in a field of the master when that stays in view as the device turns", async () => {
+  test("leaves the user in a field of the master as the device turns, and the master in view", () => {
     const split = create("ShowHideMode", { landscape: false });
     const field = new Input();
     split.getMasterPages()[0].addAggregation("content", field);
     split.showMaster();
     draw();
     field.focus();
-    Device.orientation.landscape = true;
-    split._handleResize();
-    draw();
-    expect(document.activeElement).toBe(field.getFocusDomRef());
+    for (const landscape of [true, false]) {
+      Device.orientation.landscape = landscape;
+      split._handleResize();
+      draw();
+      expect([document.activeElement, split.isMasterShown()]).toEqual([field.getFocusDomRef(), true]);
+    }
   });
 });
 
