@@ -159,6 +159,30 @@ test("a new entity with the key of a deleted one stays in its list, though the a
   await until(() => expect(textsOf(list)).toEqual(["S1", "New"]));
 });
 
+test.each([{}, { useBatch: false }, { refreshAfterChange: false }])(
+  "who gets a deleted entity's key for a new one, before the deletion is answered, can edit and delete that: %o",
+  async (parameters) => {
+    const { create, model, service } = connect(parameters);
+    const list = create(rowsAt("/Suppliers"));
+    await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+    const remove = () => outcome((heard) => model.remove("/Suppliers(2)", heard));
+    await service.hold("Suppliers(2)");
+    const removed = remove();
+    await until(async () => expect(await storedIds(service)).toEqual([1]));
+    await outcome((heard) => model.create("/Suppliers", { ID: 2, Name: "New" }, heard));
+    const form = create({ text: "{Name}" }).bindObject("/Suppliers(2)");
+    await until(() => expect(form.getText()).toBe("New"));
+    model.setProperty("/Suppliers(2)/Name", "Newer");
+    const removedAgain = remove();
+    await service.release();
+    await removed;
+    expect([form.getText(), model.hasPendingChanges()]).toEqual(["Newer", true]);
+    await removedAgain;
+    await until(() => expect(textsOf(list)).toEqual(["S1"]));
+    expect(await storedIds(service)).toEqual([1]);
+  },
+);
+
 test("a text that counts an expanded list follows a deletion from it", async () => {
   const { create, model } = connect();
   const text = create({ text: { path: "Products", formatter: (keys?: string[]) => String(keys?.length) } });

@@ -114,7 +114,7 @@ export default class Deletions {
     const callers = [caller];
     leaving.set(key, callers);
     const end = (tell: (caller: Caller) => void) => {
-      leaving.delete(key);
+      if (leaving.get(key) === callers) leaving.delete(key);
       for (const each of callers) tell(each);
     };
     const error = async (failure: RequestError) => {
@@ -229,6 +229,12 @@ export default class Deletions {
     if (!deletion) return;
     this.succeed(deletion);
     deletion.abort?.();
+  }
+
+  /** The key belongs to a new entity, which can be deleted, too. */
+  forget(key: string): void {
+    this.leaving.delete(key);
+    this.waiting.delete(key);
   }
 
   destroy(): void {

@@ -2,7 +2,7 @@ import script from "vek.util.script";
 import type ODataModel from "../ODataModel";
 import type Endpoint from "./Endpoint";
 import type Laundering from "./Laundering";
-import type { QueuedRequest, Request } from "./records";
+import type { Journey, QueuedRequest, Request } from "./records";
 import seenETagOf from "./seenETagOf";
 
 interface BatchPart {
@@ -91,6 +91,14 @@ export default class EditTurns {
   /** The entities whose changes are under way. */
   get changedKeys(): string[] {
     return [...this.unanswered.keys()].flatMap((request) => this.endpoint.changedBy(request));
+  }
+
+  /** The unanswered deletion of an entity that had left before. */
+  deletionBefore({ left }: Journey, key: string): Request | undefined {
+    const deletions = [...this.unanswered.keys()].filter(({ method }) => method === "DELETE");
+    return deletions.find(
+      (request) => (request._journey?.left ?? left) < left && this.endpoint.pathOf(request) === `/${key}`,
+    );
   }
 
   passOn(answered: Request, eTag: string): void {

@@ -78,6 +78,7 @@ export default class Outcomes {
           this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request)),
           data.results,
         );
+        if (request.entityTypes) this.confirmDeletionBefore(request, this.store.spell(this.model._getKey(data) ?? ""));
         const imported = this.store.import(data, ownRead, response);
         if (request.method === "GET" && request._journey)
           for (const type of this.chronicle.typesMissedBy(request._journey)) this.store.outdateLists(type);
@@ -246,13 +247,10 @@ export default class Outcomes {
     const [, key, ...below] = this.endpoint.pathOf(request).split("/");
     changed[key] = request;
     // A request for a link or a single property neither deletes the entity nor carries its members.
-    if (below.length) return;
+    if (below.length || request._isOutlived) return;
     if (request.method === "DELETE" || this.store.get(key)) this.chronicle.noteChange(key, request._journey);
     if (request.method === "DELETE") {
-      const edited = Object.keys(this.changes.records).filter((one) => this.store.owners.of(one).includes(key));
-      this.drop(key);
-      this.changes.drafts.dropBelow(key);
-      this.conflicts.followOwner(edited);
+      this.confirmDeletion(key);
     } else if (request.data) {
       const { __metadata: _, ...members } = request.data;
       // Its user may have given it up while it was on its way.
@@ -260,6 +258,22 @@ export default class Outcomes {
       this.changes.confirm(key, members);
       this.conflicts.noteStored(key);
     }
+  }
+
+  /** Who creates an entity may get the key of one that has just been deleted, before the service has said so. */
+  private confirmDeletionBefore({ _journey: journey }: Request, key: string): void {
+    const deletion = journey && this.editTurns.deletionBefore(journey, key);
+    if (!deletion) return;
+    deletion._isOutlived = true;
+    this.confirmDeletion(key);
+    this.model._oHelpers.deletions.forget(key);
+  }
+
+  private confirmDeletion(key: string): void {
+    const edited = Object.keys(this.changes.records).filter((one) => this.store.owners.of(one).includes(key));
+    this.drop(key);
+    this.changes.drafts.dropBelow(key);
+    this.conflicts.followOwner(edited);
   }
 
   /** A new entity, or a function call, gives up its temporary key; its context moves on to the entity in the answer. */

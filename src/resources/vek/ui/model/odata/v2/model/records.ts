@@ -87,6 +87,8 @@ export interface Request extends ODataRequest {
   _aborted?: boolean;
   /** The service has carried it out. */
   _isStored?: boolean;
+  /** For a deletion: its entity's key belongs to a new one by now. */
+  _isOutlived?: boolean;
   /** A read that a save waits for. It goes on where others end with the model. */
   _isForSave?: boolean;
   _handle?: SharedHandle;
