@@ -9,7 +9,7 @@ import UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
 import copyRecord from "./copyRecord";
 import type EntityStore from "./EntityStore";
-import type { BindingParameters, Entity, OnError, OnSuccess } from "./records";
+import type { BindingParameters, Entity, Journey, OnError, OnSuccess, Response } from "./records";
 import selectAndExpand from "./selectAndExpand";
 
 /** What is wanted of one entity: its type, and the entries of `select` and `expand` that begin there. */
@@ -188,13 +188,13 @@ export default class AssembledEntities {
     });
     this.reads.set(resolved, read);
     read.then(() => this.reads.get(resolved) === read && this.reads.delete(resolved));
-    const link = (key: string | null) => {
-      if (path && !path.startsWith("/") && context) this.store.link(context.getPath().slice(1), path, key);
+    const link = (key: string | null, journey?: Journey) => {
+      if (path && !path.startsWith("/") && context) this.store.link(context.getPath().slice(1), path, key, journey);
     };
-    const success: OnSuccess = (data) => {
+    const success: OnSuccess = (data, { _journey: journey }: Response) => {
       const key = this.model._getKey(data) ?? null;
       this.unanswered.delete(resolved);
-      link(key);
+      link(key, journey);
       callback(key ? this.model.getContext(`/${key}`) : null);
       end();
     };

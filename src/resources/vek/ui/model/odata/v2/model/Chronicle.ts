@@ -65,7 +65,11 @@ export default class Chronicle {
   /** Whether the entity, or whom its links lead to, has been changed since it was read, or others have had time to do so. */
   isOld(key: string, links: readonly string[] = []): boolean {
     const reads = this.reads.get(key);
-    const fresh = reads?.filter(({ at, journey }) => at >= Date.now() - FRESH && this.isLatest(key, journey));
+    const since = Date.now() - FRESH;
+    const isFresh = ({ at, journey, names }: Read) =>
+      // Otherwise it has only told where a path leads.
+      at >= since && this.isLatest(key, journey) && names.includes("__metadata");
+    const fresh = reads?.filter(isFresh);
     // A read without `expand` says nothing of the links, which stay as they were.
     return !!fresh && !(fresh.length && links.every((link) => fresh.some(({ names }) => names.includes(link))));
   }

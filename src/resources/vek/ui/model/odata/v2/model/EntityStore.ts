@@ -5,7 +5,7 @@ import keyOf from "../../client/keyOf";
 import type ODataMetadata from "../../ODataMetadata";
 import type Chronicle from "./Chronicle";
 import Owners from "./Owners";
-import type { Entity, Response } from "./records";
+import type { Entity, Journey, Response } from "./records";
 import totals from "./totals";
 
 interface Settings {
@@ -108,8 +108,9 @@ export default class EntityStore {
   }
 
   /** Notes where a path leads from a stored entity; null if nowhere. */
-  link(key: string, path: string, target: string | null): void {
-    if (this.entities[key]) this.setLink(this.entities[key], path, target);
+  link(key: string, path: string, target: string | null, journey?: Journey): void {
+    const newer = journey ? this.chronicle.noteRead(key, journey, { [path]: target }) : [];
+    if (this.entities[key] && !newer.includes(path)) this.setLink(this.entities[key], path, target);
   }
 
   private setLink(entity: Entity, name: string, target: Value): void {
