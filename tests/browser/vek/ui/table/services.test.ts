@@ -487,6 +487,16 @@ test.each(["grid", "growing table"])(
   },
 );
 
+test("over version 4, rows that were out of view go on paper with what they hold", async () => {
+  onTestFinished(() => void dispatchEvent(new Event("afterprint")));
+  const { model, table } = showEmployees();
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toBe("Ada Ben Cy");
+  dispatchEvent(new Event("beforeprint"));
+  const names = rowNodes(table).map((row) => row.querySelector(".vekMText")?.textContent);
+  expect(names).toEqual(["Ada", "Ben", "Cy", "Dee", "Eve", "O'Neil"]);
+});
+
 test("a list of version 4 says when it is empty, and when it could not be read", async () => {
   const { service, model, table } = showEmployees({ filters: new Filter("Age", "GT", 90) });
   show(table.setModel(model));

@@ -137,8 +137,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         },
       );
 
-      // A field that gets another entity shows that at once, if it can.
-      if (!this.bInitial && !type && changed.isFulfilled() && !failure) {
+      // What is at hand is shown at once: a row that is made to be printed can't wait.
+      const isAtHand = changed.isFulfilled() && !failure && (!type || this._oLateType.canRead());
+      if (isAtHand && (!this.bInitial || this.vValue !== undefined)) {
+        this.bInitial = false;
         report(this, reason, force || changed.getResult());
         read.end();
         return;

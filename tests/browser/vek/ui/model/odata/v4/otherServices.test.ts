@@ -279,7 +279,7 @@ test("what somebody else has entered while a user typed is not overwritten unsee
   await until(() => expect(name.getValue()).toBe("Ada"));
   const stored = async () => (await service.call("edit", "EMPLOYEES('1')")).Name;
 
-  await userEvent.type(name.getFocusDomRef(), "m");
+  await userEvent.type(name.getFocusDomRef(), "{End}m");
   await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
   // Only now the model learns of an ETag.
   age.setValue("50");
