@@ -15,7 +15,7 @@ import { removeFromLog } from "../log";
 import { run } from "../run";
 import { withLock } from "../withLock";
 import { VaultError } from "./errors";
-import { followTimeout, keepOpen, leaveBackground, lock, openVault } from "./lock";
+import { followTimeout, keepOpen, leaveBackground, lock, openVault, passTo } from "./lock";
 import { findViolation, type Policy } from "./policy";
 import { announceRemoval } from "./removal";
 import { endSessionsOf } from "./sessions";
@@ -174,6 +174,7 @@ export class Vault {
 
   private async open(secret: string, protection?: Protection): Promise<void> {
     await this.save({ ...protection, openedAt: Date.now() });
+    passTo(this.header.id);
     keepOpen(this.header.id, secret, this.header.policy.lockTimeout);
   }
 

@@ -1,8 +1,13 @@
 // Whether a vault is open. Its secret is in the run's memory only, and leaves it after the time in the background.
+import { isOwnPage } from "../addresses";
 import { run } from "../run";
 import claimTab from "./claimTab";
 
 let timer: number | undefined;
+/** The vault that was last open in this page. */
+let latest: string | undefined;
+/** Whoever has worked in the page no longer has the device. Its apps go on until it has gone. */
+let isForsaken = false;
 
 export function openVault(): typeof run.openVault {
   const seconds = run.openVault?.lockTimeout;
@@ -14,11 +19,20 @@ export function openVault(): typeof run.openVault {
 
 /** For work that has to wait: the answer tells later whether the vault that was open is another user's by now. */
 export function watchHands(): () => boolean {
-  const before = openVault()?.id;
+  const before = openVault()?.id ?? latest;
   return () => {
     const now = openVault()?.id;
-    return Boolean(before && now && before !== now);
+    return isForsaken || Boolean(before && now && before !== now);
   };
+}
+
+/** The one that the page's apps may write to. */
+export const vaultOfApps = (): typeof run.openVault => (isForsaken ? undefined : openVault());
+
+/** Comes before a user's vault opens: in a launchpad's page that somebody else has left it isn't for the apps. */
+export function passTo(id: string): void {
+  const before = openVault()?.id ?? latest;
+  isForsaken ||= before !== undefined && before !== id && !isOwnPage(location.href);
 }
 
 export function keepOpen(id: string, secret: string, lockTimeout: number): void {
@@ -34,6 +48,7 @@ export function followTimeout(id: string, lockTimeout: number): void {
 }
 
 export function lock(): void {
+  latest = run.openVault?.id ?? latest;
   run.openVault = undefined;
 }
 

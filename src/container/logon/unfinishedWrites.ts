@@ -1,7 +1,7 @@
 // What apps are writing for the open vault's user. A page can go at any moment, and the next one then finishes its writes.
 import { type Bytes, fromBase64, toBase64, utf8 } from "../bytes";
 import { keyFromBytes, unseal } from "../cipher";
-import { openVault } from "./lock";
+import { openVault, vaultOfApps } from "./lock";
 
 /** "pageObjects" are those that the page keeps in place of the vault. */
 type WriteKind = "objects" | "pageObjects" | "stores" | "usage";
@@ -27,7 +27,7 @@ let takenOver: UnfinishedWrite | undefined;
  * was only announced ends in `write`, which begins the real one.
  */
 export function beginWrite(kind: WriteKind, change: unknown): (write?: () => void) => void {
-  const vault = openVault();
+  const vault = vaultOfApps();
   if (!vault) return (write) => write?.();
   const unfinished = takenOver ?? { vault, kind, change };
   takenOver = undefined;

@@ -115,6 +115,13 @@ test.each(["ios", "windows"])(
     await register("Tomás");
     await user.arrives();
 
+    await page.evaluate(() => {
+      const keep = () => {
+        new vek.EncryptedStorage("orders").setItem("draft", "of Tomás");
+        vek.logon.Core.setSecureStoreObject(String, String, "draft", "of Tomás");
+      };
+      setInterval(keep, 20);
+    });
     await leaveWork();
     await press(screen.locator("#userSelectBox"));
     await press(screen.getByRole("option", { name: "Ines" }));
@@ -122,5 +129,11 @@ test.each(["ios", "windows"])(
     await question.getByRole("button", { name: "Continue" }).click();
     await user.arrives();
     expect(await question.count()).toBe(0);
+    const drafts = () =>
+      Promise.all([
+        new Promise((done, fail) => new vek.EncryptedStorage("orders").getItem("draft", done, fail)),
+        new Promise((done, fail) => vek.Logon.get(done, fail, "draft")),
+      ]);
+    expect(await page.evaluate(drafts)).toEqual([null, null]);
   },
 );
