@@ -4,10 +4,13 @@ import Dialog from "vek/m/Dialog";
 import Input from "vek/m/Input";
 import MessageBox from "vek/m/MessageBox";
 import MultiInput from "vek/m/MultiInput";
+import NavContainer from "vek/m/NavContainer";
+import Page from "vek/m/Page";
 import RatingIndicator from "vek/m/RatingIndicator";
 import SearchField from "vek/m/SearchField";
 import TextArea from "vek/m/TextArea";
 import Token from "vek/m/Token";
+import BusyIndicator from "vek/ui/core/BusyIndicator";
 import type Control from "vek/ui/core/Control";
 import Menu from "vek/ui/unified/Menu";
 import MenuItem from "vek/ui/unified/MenuItem";
@@ -69,6 +72,80 @@ test.each([
   expect([answers, document.activeElement?.textContent]).toEqual([[], "OK"]);
   await userEvent.keyboard("{Tab}{Shift>}{Tab}{/Shift} ");
   await expect.poll(() => answers).toEqual(["OK"]);
+});
+
+const inDialog = (field: Input) => own(new Dialog({ content: [field] }));
+
+test.each<[string, string, (one: Input, other: Input) => { prepare?(): unknown; change(): unknown }]>([
+  [
+    "its dialog closes by itself",
+    "12",
+    (one, other) => {
+      const dialog = inDialog(one);
+      show(other).focus();
+      return { prepare: () => dialog.open(), change: () => dialog.close() };
+    },
+  ],
+  [
+    "a dialog opens by itself",
+    "12",
+    (one, other) => ({ prepare: () => show(one), change: () => inDialog(other).open() }),
+  ],
+  [
+    "the app goes to another page",
+    "123{Backspace}",
+    (one, other) => {
+      const pages = [one, other].map((content) => new Page({ showHeader: false, content }));
+      const container = show(new NavContainer({ height: "200px", pages }));
+      return { change: () => container.to(pages[1]) };
+    },
+  ],
+])("the rest of what is being typed when %s gets into no other field", async (_, keys, create) => {
+  const [one, other] = [new Input(), new Input()];
+  const { prepare, change } = create(one, other);
+  const hasFocus = (field: Input) => expect.poll(() => document.activeElement).toBe(field.getFocusDomRef());
+  await prepare?.();
+  one.focus();
+  await hasFocus(one);
+  await quickly(async () => {
+    await userEvent.keyboard(keys);
+    change();
+    await hasFocus(other);
+    await userEvent.keyboard("34{Backspace}");
+  });
+  expect([one.getFocusDomRef(), other.getFocusDomRef()]).toMatchObject([{ value: "12" }, { value: "" }]);
+  await userEvent.click(other.getFocusDomRef() as Element);
+  await userEvent.keyboard("5");
+  expect(other.getFocusDomRef()).toMatchObject({ value: "5" });
+});
+
+test("a text goes on in a dialog that is drawn anew", async () => {
+  const field = new Input();
+  const dialog = inDialog(field);
+  dialog.open();
+  await expect.poll(() => document.activeElement).toBe(field.getFocusDomRef());
+  const former = field.getFocusDomRef();
+  await quickly(async () => {
+    await userEvent.keyboard("12");
+    dialog.rerender();
+    field.rerender();
+    await userEvent.keyboard("3");
+  });
+  expect([field.getFocusDomRef() === former, field.getValue()]).toEqual([false, "123"]);
+});
+
+test("who types on while the page is busy writes no half text there, nor behind it", async () => {
+  const [one, other] = [show(new Input()), show(new Input())];
+  one.focus();
+  await quickly(async () => {
+    BusyIndicator.show(0);
+    await expect.poll(() => document.body.ariaBusy).toBe("true");
+    await userEvent.keyboard("12{Tab}3");
+    BusyIndicator.hide();
+    await expect.poll(() => document.activeElement).toBe(one.getFocusDomRef());
+    await userEvent.keyboard("4{Tab}5");
+  });
+  expect([one, other].map((field) => field.getFocusDomRef())).toMatchObject([{ value: "" }, { value: "" }]);
 });
 
 test("the next key may go down before the last is up", async () => {

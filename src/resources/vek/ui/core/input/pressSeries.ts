@@ -112,6 +112,10 @@ function onKey(stroke: KeyboardEvent): void {
     refuse(stroke);
     return;
   }
+  if (stroke.isTrusted && typingOn.isStray(stroke)) {
+    stop(stroke);
+    return;
+  }
   typingOn.note(stroke);
   const last = lastStroke;
   lastStroke = stroke;

@@ -2,6 +2,7 @@ import getCoreText from "vek/m/helpers/getText";
 import MessageBox from "vek/m/MessageBox";
 import BusyIndicator from "vek/ui/core/BusyIndicator";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
+import typingOn from "vek/ui/core/input/typingOn";
 import addressHash from "vek/ui/core/routing/addressHash";
 import goBack from "vek/ui/core/routing/goBack";
 import Lifetime from "vek/ui/util/Lifetime";
@@ -55,6 +56,7 @@ function refuse(event: Event): void {
   const isCommand =
     event instanceof KeyboardEvent && (event.ctrlKey || event.metaKey || /^(Tab|F\d+)$/.test(event.key));
   if (isCommand) return;
+  if (event instanceof KeyboardEvent && event.key.length === 1) typingOn.breakOff();
   event.preventDefault();
   event.stopImmediatePropagation();
 }
