@@ -61,9 +61,10 @@ const typingOn = {
     return false;
   },
 
-  /** A letter has got nowhere. */
-  breakOff(): void {
+  /** A letter has got nowhere, or who pressed a field to type there. */
+  breakOff({ timeStamp }: Event): void {
     place = null;
+    lastTypedAt = timeStamp;
   },
 
   /** Waits until nobody is in the middle of a text below the object any more. @returns Whether anybody was. */
@@ -109,6 +110,13 @@ function hasLost(former: Element, present: Element): boolean {
 
 // Who takes the mouse has seen what is there.
 window.addEventListener("input", ({ timeStamp }) => (lastWrittenAt = timeStamp), true);
-window.addEventListener("pointerdown", () => (lastTypedAt = Number.NEGATIVE_INFINITY), true);
+window.addEventListener(
+  "pointerdown",
+  (press) => {
+    if ((press.target as Element).closest?.(".vekUiGlobalBusy")) typingOn.breakOff(press);
+    else lastTypedAt = Number.NEGATIVE_INFINITY;
+  },
+  true,
+);
 
 export default typingOn;

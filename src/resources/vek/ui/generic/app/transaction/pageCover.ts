@@ -56,7 +56,11 @@ function refuse(event: Event): void {
   const isCommand =
     event instanceof KeyboardEvent && (event.ctrlKey || event.metaKey || /^(Tab|F\d+)$/.test(event.key));
   if (isCommand) return;
-  if (event instanceof KeyboardEvent && event.key.length === 1) typingOn.breakOff();
+  const isOfText =
+    event instanceof KeyboardEvent
+      ? event.key.length === 1
+      : event.type === "pointerdown" && (event.target as Element).matches?.(":read-write");
+  if (isOfText) typingOn.breakOff(event);
   event.preventDefault();
   event.stopImmediatePropagation();
 }
