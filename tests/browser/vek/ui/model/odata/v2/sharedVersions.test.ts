@@ -110,3 +110,10 @@ test.each(KEYS.flatMap((key) => TIMES.slice(0, 2).map((time) => [key, time])))(
     expect(model.hasPendingChanges()).toBe(true);
   },
 );
+
+test("an item can be deleted at once after its order was saved, also if nothing is read again then", async () => {
+  const { remove, isSaved, learn } = await showSupplier({ refreshAfterChange: false });
+  await learn(KEYS);
+  remove(KEYS[2]);
+  expect(await isSaved()).toBe(true);
+});
