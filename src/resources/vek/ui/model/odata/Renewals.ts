@@ -19,6 +19,8 @@ type Pair = readonly [earlier: Versioned, later: Versioned];
 export default class Renewals {
   /** Pairs of entity sets: where a change of the one gives what belongs to it, or with it, new ETags. */
   private readonly pairs = new Set<string>();
+  /** Those of the pairs that may turn out to be the other way round. */
+  private readonly guesses = new Set<string>();
   /** By key: those that have turned out to belong together. */
   private readonly families = new Map<string, Set<string>>();
 
@@ -42,7 +44,12 @@ export default class Renewals {
         ranks[change.eTag && this.renews(changes[at], change) ? at : i]++;
       }
     }
-    return new Map(all.map((change, i) => [change, ranks[i]]));
+    // Nothing is compared for them, so nothing could cover those that they give new ETags.
+    const isNew = ({ eTag, isAction }: Versioned) => !eTag && !isAction;
+    const isRenewing = (one: Versioned) => changes.some((other) => this.pairs.has(pairOf(one, other)));
+    const isInTheWay = this.pairs.size > 0 && changes.some((one) => isNew(one) && isRenewing(one));
+    const last = isInTheWay ? Math.max(...ranks) + 1 : 0;
+    return new Map(all.map((change, i) => [change, ranks[i] + (isNew(changes[i]) ? last : 0)]));
   }
 
   private rankSet(set: string, sets: string[]): number {
@@ -67,19 +74,30 @@ export default class Renewals {
     if (!news.length && !this.learnOrder(pairs.filter(([, { key }]) => !refused || key === refused))) this.join(pairs);
   }
 
-  /** Where nobody knows what belongs to what, the later one may have to go first. */
+  /** Where nobody knows what belongs to what, the later one may have to go first. Gives whether that is news. */
   private learnOrder(pairs: Pair[]): boolean {
-    const known = this.pairs.size;
-    for (const [earlier, later] of pairs.filter(areOfTwoSets))
-      if (!this.pairs.has(pairOf(later, earlier))) this.pairs.add(pairOf(earlier, later));
-    return this.pairs.size > known;
+    const found = new Set(pairs.filter(areOfTwoSets).map((pair) => pairOf(...pair)));
+    let isNews = false;
+    for (const pair of found) {
+      const reverse = pair.split(",").reverse().join();
+      const isTurned = !found.has(reverse) && this.guesses.delete(reverse);
+      if (this.pairs.has(pair) || (this.pairs.has(reverse) && !isTurned)) continue;
+      this.pairs.delete(reverse);
+      this.pairs.add(pair);
+      // It may have been the fault of another one.
+      if (found.size > 1 && !isTurned) this.guesses.add(pair);
+      isNews = true;
+    }
+    return isNews;
   }
 
   /** No order helps, so they give each other new ETags. */
   private join(pairs: Pair[]): void {
-    // Of an order's items it is known where they belong.
-    const unknown = pairs.filter((pair) => !pair.every(({ owners }) => owners.length));
-    for (const pair of unknown) this.pairs.add(pairOf(...pair));
+    const related = pairs.filter((pair) => areRelated(...pair));
+    // Of two items with orders it is known that these differ.
+    const unknown = pairs.filter((pair) => !areRelated(...pair) && !pair.every(({ owners }) => owners.length));
+    for (const pair of [...related, ...unknown])
+      for (const each of [pair, pair.toReversed()]) this.pairs.add(pairOf(...each));
     const family = new Set(unknown.flat().flatMap(({ key }) => [key, ...(this.families.get(key) ?? [])]));
     for (const member of family) this.families.set(member, family);
   }

@@ -3,8 +3,8 @@ import { expect, test } from "vitest";
 import { createSaver, TIMES } from "../sharedVersions";
 import { connect, next, rowsAt, textsOf, until } from "./shop";
 
-async function showSupplier({ sharesVersions = true, isApart = false, ...parameters } = {}) {
-  const { service, model, create, read, submit } = connect(parameters);
+async function showSupplier({ sharesVersions = true, isApart = false, refreshAfterChange = true } = {}) {
+  const { service, model, create, read, submit } = connect({ refreshAfterChange });
   if (sharesVersions) await service.call("shareVersions");
   const form = create({ text: "{Name}", ...(!isApart && rowsAt("Products")) }).bindObject("/Suppliers(1)");
   const list = isApart ? create(rowsAt("/Products")) : form;
