@@ -218,6 +218,11 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       this._oLoading.request(callback, options);
     },
 
+    /** The list is not part of the field's markup, whose drawing would break off the word that is being composed. */
+    invalidate(origin?: ManagedObject): void {
+      if (!origin || (origin !== this._oList && origin !== this.getPicker())) base.invalidate.call(this, origin);
+    },
+
     invalidateAggregation(name: string, child?: ManagedObject): void {
       base.invalidateAggregation.call(this, name, child);
       if (name !== "items") return;

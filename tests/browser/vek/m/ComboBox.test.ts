@@ -286,3 +286,15 @@ test.each([
   await userEvent.keyboard("{Tab}");
   expect(box.getValue()).toBe(shown);
 });
+
+test("items that come while a word is being composed don't break it off", async () => {
+  const model = new JSONModel({ countries: [] });
+  const box = show(countryBox().setModel(model));
+  const field = box.getFocusDomRef() as HTMLInputElement;
+  field.focus();
+  await compose("A");
+  model.setProperty("/countries", COUNTRIES);
+  draw();
+  await compose("Aus");
+  expect([box.getFocusDomRef() === field, field.value]).toEqual([true, "Aus"]);
+});
