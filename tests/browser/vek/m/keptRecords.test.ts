@@ -318,21 +318,27 @@ test("of a client's data, what still fits the list's filter after a change stays
   expect(ticked.map((context: any) => context.getProperty("name"))).toEqual(["changed", "c"]);
 });
 
-test("of a client's data, what still fits the list's filter after a change stays ticked behind a long list's end", () => {
+test.each([
+  ["was", "id"],
+  ["has gone", "name"],
+])("what %s behind a long list's end and still fits its filter after a change stays ticked (client)", (_, order) => {
   const model = new JSONModel({ rows: rows("abc") });
   const template = new ColumnListItem({ cells: [new Text({ text: "{name}" })] });
-  const items = { path: "/rows", filters: new Filter("name", "GT", "9"), template };
+  const items = { path: "/rows", filters: new Filter("name", "GT", "9"), sorter: new Sorter("name"), template };
   const settings = { mode: "MultiSelect", growing: true, growingThreshold: 1, columns: [new Column()], items } as const;
   const table: any = show(new Table(settings).setModel(model));
+  const ticked = () => table.getSelectedContexts(true).map((context: any) => context.getProperty("name"));
   table.selectAll();
-  table.getBinding("items").sort(new Sorter("id", true));
-  draw();
-  model.setProperty("/rows/0/name", "changed");
-  draw();
-  expect(table.getSelectedContexts(true).map((context: any) => context.getProperty("name"))).toEqual(["changed"]);
-  model.setProperty("/rows/0/name", "0");
-  draw();
-  expect(table.getSelectedContexts(true)).toEqual([]);
+  if (order === "id") table.getBinding("items").sort(new Sorter("id", true));
+  for (const [name, expected] of [
+    ["later", ["later"]],
+    ["0", []],
+  ] as const) {
+    draw();
+    model.setProperty("/rows/0/name", name);
+    draw();
+    expect(ticked()).toEqual(expected);
+  }
 });
 
 test("what still fits the list's filter with another value stays ticked while a search hides it", async () => {

@@ -18,7 +18,8 @@ export default class ListSelection {
   private repeated?: Map<unknown, ListItemBase[]>;
 
   constructor(private readonly list: ListBase) {
-    this.ticked = new TickedRecords(() => new Map(list.isTreeBinding("items") ? [] : this.records().entries()));
+    const hasPages = () => !list.isTreeBinding("items") && !(list.getBinding("items") instanceof ClientListBinding);
+    this.ticked = new TickedRecords(() => new Map(hasPages() ? this.records().entries() : []));
   }
 
   items(): ListItemBase[] {
