@@ -29,6 +29,8 @@ export default class TickWalk {
   private ticked = new Set<string>();
   /** What the app is deleting: whether that succeeds is told by an answer. */
   private readonly doubtful = new Set<string>();
+  /** By a colleague. The service refuses to delete them unseen, and then they are ticked again. */
+  private readonly renamed = new Set<string>();
   /** Other rows, or another order, have been asked for, and may have yet to come. */
   private isArranging = false;
   /** Since the rows were read, a colleague has added or closed some: pages that are read now may pass over one. */
@@ -106,6 +108,7 @@ export default class TickWalk {
       case "rename":
         if (!this.isListed(step.key)) return undefined;
         backend.change(step.key, step.member, `${step.letter}${step.key}`);
+        this.renamed.add(step.key);
         this.mayMiss = true;
         return `a colleague gives field ${step.member + 1} of record ${step.key} the value ${step.letter}${step.key}`;
       case "insert":
@@ -170,7 +173,7 @@ export default class TickWalk {
   private judge(given: Set<string>): void {
     if (this.isTickingAll) return;
     for (const key of given)
-      if (!this.ticked.has(key) && !this.doubtful.has(key))
+      if (![this.ticked, this.doubtful, this.renamed].some((keys) => keys.has(key)))
         this.faults.push(`the app gets record ${key}, which isn't ticked`);
     if ((this.page.isGrid && this.isArranging) || (this.mayMiss && this.scene.control !== "table")) return;
     for (const key of this.ticked)
