@@ -273,6 +273,10 @@ describe("a split container", () => {
     const [detail] = split.getDetailPages() as Page[];
     detail.setShowHeader(false);
     draw();
+    // Where a row's check box may be.
+    const node = detail.getDomRef() as Element;
+    const { left, top, height } = node.getBoundingClientRect();
+    expect(node.contains(document.elementFromPoint(left + 1, top + height / 2))).toBe(true);
     await userEvent.click(handle);
     expect(split.isMasterShown()).toBe(true);
   });
