@@ -271,6 +271,26 @@ test.each([
   expect([await saveBoth("Al"), await feasts()]).toEqual(["fulfilled", 3]);
 });
 
+test.each(["before", "after"])(
+  "where nobody could read what an action has made of a record, the next one approves nothing unseen: called %s its answer",
+  async (moment) => {
+    const { ada, celebrate, service, stored, asked } = await showTeam();
+    await service.call("setTerse", true);
+    await service.hold("Celebrate");
+    await service.lose("EMPLOYEES('1') ");
+    const first = celebrate(ada);
+    await asked("Celebrate");
+    await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
+    const early = moment === "before" && celebrate(ada);
+    await Promise.all([service.release(), first]);
+    await expect(early || celebrate(ada)).rejects.toThrow("Changed by somebody else");
+    expect(await stored()).toMatchObject({ Name: "Theirs", Age: 31 });
+    await until(() => expect(ada.getText()).toBe("Theirs"));
+    await celebrate(ada);
+    expect(await stored()).toMatchObject({ Age: 32 });
+  },
+);
+
 test("an action approves nothing that comes with a refresh after the press, though an own save has come in between", async () => {
   const { team, ada, celebrate, model, service, requests, asked } = await showTeam();
   await service.hold("Celebrate");

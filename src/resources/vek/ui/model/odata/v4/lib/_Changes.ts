@@ -295,9 +295,8 @@ export default class Changes {
   readAnew(entity: Place, url: string): Promise<void> {
     return this.conflicts.renew(url).then(
       (fresh) => this.takeAnswer(entity, Helper.dropQuery(url), fresh),
-      () => {
-        // What is there stays.
-      },
+      // What is there stays.
+      () => this.parts.noteUnread(entity, Helper.dropQuery(url)),
     );
   }
 

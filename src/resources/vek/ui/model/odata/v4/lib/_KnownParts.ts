@@ -85,6 +85,16 @@ export default class KnownParts implements OwnChanges {
     }
   }
 
+  /**
+   * Nobody could find out what the user's own change has made of the entity. Whatever a later read brings may be somebody
+   * else's doing.
+   */
+  noteUnread(entity: Place, address: string): void {
+    for (const place of [entity, ...this.copies.find(address)]) {
+      this.changes.delete(entities.valueAt(place) ?? place.owner);
+    }
+  }
+
   changeOf(data: Values, since: number): OwnChange | undefined {
     const change = this.changes.get(data);
     return change && change.at > since ? change : undefined;
