@@ -1,7 +1,7 @@
 // A service that gives an order and all its items new ETags as soon as one of them is changed, here a supplier and its products.
 import { expect, test } from "vitest";
 import { createSaver, TIMES } from "../sharedVersions";
-import { connect, next, rowsAt, textsOf, until } from "./shop";
+import { type Any, connect, next, rowsAt, textsOf, until } from "./shop";
 
 async function showSupplier({ sharesVersions = true, isApart = false, refreshAfterChange = true } = {}) {
   const { service, model, create, read, submit } = connect({ refreshAfterChange });
@@ -77,6 +77,29 @@ test("a service with an ETag for each doesn't pass for such a one after a deleti
   enter(KEYS.slice(0, 2), "Mine");
   expect(await isSavedDespite(() => service.call("edit", KEYS[0], { Name: "Colleague's" }))).toBe(false);
   expect(await namesOf([KEYS[0]])).toEqual(["Colleague's"]);
+});
+
+const properties = { Name: "New", SupplierID: 9 };
+const urlParameters = { ID: 5, Name: "'New'" };
+
+test.each([
+  ["a new record", "POST Products", 404, (model: Any) => model.createEntry("/Products", { properties })],
+  [
+    "an action",
+    "Rename",
+    412,
+    (model: Any) => model.callFunction("/Rename", { method: "POST", groupId: "changes", urlParameters }),
+  ],
+])("nor does it after %s has been refused for another reason", async (_, text, status, add) => {
+  const page = await showSupplier({ sharesVersions: false, isApart: true });
+  const { service, model, enter, isSaved, isSavedDespite, namesOf } = page;
+  await service.call("refuse", text, { status, body: "Not this one" });
+  add(model);
+  enter(KEYS.slice(1), "Mine");
+  expect(await isSaved()).toBe(false);
+  await service.call("relent");
+  expect(await isSavedDespite(() => service.call("edit", KEYS[2], { Name: "Colleague's" }))).toBe(false);
+  expect(await namesOf([KEYS[2]])).toEqual(["Colleague's"]);
 });
 
 test.each([

@@ -85,3 +85,24 @@ test("a service with an ETag for each doesn't pass for such a one after a confli
   expect(await saved).toBe(false);
   expect(await namesOf([KEYS[0]])).toEqual(["Colleague's"]);
 });
+
+test("nor does it after an action has been refused for another reason", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  const forms = ["T1", "T2"].map((id) => create({ text: "{Name}" }).bindObject({ path: `/TEAMS('${id}')` }));
+  await until(() => expect(forms.map((form) => form.getText())).toEqual(["Team T1", "Team T2"]));
+  for (const form of forms) form.setText("Mine");
+  await service.call("rig", "Celebrate", 412);
+  const action = model.bindContext("/EMPLOYEES('1')/hr.Celebrate(...)").setParameter("Years", 1);
+  const refused = expect(action.execute("edit")).rejects.toThrow("412");
+  await model.submitBatch("edit");
+  await refused;
+
+  await service.delay("PATCH");
+  const sent = vi.spyOn(XMLHttpRequest.prototype, "send");
+  const saved = model.submitBatch("edit");
+  await until(() => expect(String(sent.mock.calls)).toContain("PATCH"));
+  await service.call("edit", "TEAMS('T2')", { Name: "Colleague's" });
+  await service.release();
+  await saved;
+  expect((await service.call("edit", "TEAMS('T2')")).Name).toBe("Colleague's");
+});

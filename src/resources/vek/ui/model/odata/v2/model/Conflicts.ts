@@ -127,7 +127,8 @@ export default class Conflicts {
     } else if (isOutdated(failure)) {
       this.refused.set(key, request);
       this.told.note(key, failure);
-      this.ownConflicts.suspect(request);
+      // Otherwise something is missing, such as what a new entity refers to.
+      if (Number(failure.statusCode) === 412) this.ownConflicts.suspect(request);
       this.read(key);
     }
   }

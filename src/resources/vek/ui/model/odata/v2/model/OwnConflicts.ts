@@ -1,4 +1,5 @@
 import type Endpoint from "./Endpoint";
+import isAction from "./isAction";
 import type Owners from "./Owners";
 import type { Request } from "./records";
 
@@ -35,7 +36,9 @@ export default class OwnConflicts {
     if (isUnchanged) verdict.unchanged.push(request);
     else verdict.isOfOthers = true;
     // Otherwise it may have been refused for an action, or a deletion that is given up, of which nobody has judged here.
-    const isSure = changeSet.every((change) => !change.headers["If-Match"] || verdict.unchanged.includes(change));
+    const isSure = changeSet.every(
+      (change) => verdict.unchanged.includes(change) || !(change.headers["If-Match"] || isAction(change)),
+    );
     if (isSure && !verdict.isOfOthers)
       this.owners.renewals.learn(changeSet.map((change) => this.endpoint.versionOf(change)));
   }

@@ -47,7 +47,8 @@ export default class ChangeOrder {
   /** @param url The address of the one that the service has named. */
   noteConflict(cause: Error, changeSet: readonly QueuedRequest[], url?: string): void {
     if (changeSet.length < 2) return;
-    const doubtful = new Set(changeSet.filter(({ headers }) => headers?.["If-Match"]));
+    // An action may have been refused for a reason of its own.
+    const doubtful = new Set(changeSet.filter(({ headers, method }) => headers?.["If-Match"] || method === "POST"));
     this.refused = { cause, changeSet, address: url && Helper.dropQuery(url), doubtful };
   }
 
