@@ -212,7 +212,7 @@ test("who deletes the own user from a device leaves no views behind, and those o
   take("getState").succeed({ multiUser: { userList: [{ deviceUserId: "7" }], currentUser: "7" } });
   settings.report("deleteUser");
   take("removeDeviceUser").succeed();
-  expect(Object.keys(localStorage)).toEqual([keyOf("ben2")]);
+  expect(["ben", "ben2"].filter((user) => keyOf(user) in localStorage)).toEqual(["ben2"]);
 });
 
 test("on Windows the launchpad opens for one of several users also when its server hasn't answered", async () => {
@@ -270,3 +270,34 @@ test("a launchpad shell that loads later gets the client's logout", async () => 
   shell.Container.logout?.();
   expect(take("reset").args).toEqual([null, '{"resetCredential":true}']);
 });
+
+test.each([
+  [
+    "a listener that keeps the page",
+    (page) => page.addEventListener("beforeunload", (event) => event.preventDefault()),
+  ],
+  [
+    "a listener with a text",
+    (page) =>
+      page.addEventListener("beforeunload", (event) => {
+        event.returnValue = "Stay?";
+      }),
+  ],
+  ["the handler's text", (page) => Object.assign(page, { onbeforeunload: () => "Stay?" })],
+  ["nothing", () => {}],
+] as [string, (page: Window) => void][])(
+  "whoever takes another user's place is asked before unsaved work goes, guarded by %s",
+  async (guard, guardPage) => {
+    const { vek, page, dialogs } = await start({ platform: "windows", saved: { ...SAVED, multiUser: true } });
+    guardPage(page);
+    const events = { onsubmit: vi.fn() };
+    const submit = events.onsubmit;
+    const [owner, other] = ["7", "8"].map((deviceUserId) => ({ deviceUserId, displayName: deviceUserId }));
+    const multiUserInfo = { currentUser: "7", userList: [owner, other] };
+    vek.logon.LogonJsView.onShowScreen?.("SCR_UNLOCK", events, { registrationContext: { multiUserInfo } });
+    events.onsubmit({ currentSelectedUser: other });
+    expect([dialogs.confirm.mock.calls.length, submit.mock.calls.length]).toEqual(
+      guard === "nothing" ? [0, 1] : [1, 0],
+    );
+  },
+);

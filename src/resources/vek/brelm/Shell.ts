@@ -102,7 +102,10 @@ export default class Shell {
   private async mayLeave(): Promise<boolean> {
     const { app } = this;
     if (app?.hasUnsavedWork() && !(await new Promise((resolve) => this.ask(app, resolve)))) return false;
-    if (dispatchEvent(new Event("beforeunload", { cancelable: true }))) return true;
+    // Some pages only hand the browser a text, which no other event takes.
+    const event = document.createEvent("BeforeUnloadEvent");
+    event.initEvent("beforeunload", false, true);
+    if (dispatchEvent(event) && !event.returnValue) return true;
     return new Promise((resolve) =>
       this.question.ask(document.title, (mayLeave) => {
         if (mayLeave) this.lifetime.start(AGREED, OpenApp.RELEASE, () => {});

@@ -194,6 +194,16 @@ test("a sign-out asks first about what the launchpad's own pages would lose, and
   expect(app.bIsDestroyed).toBe(undefined);
 });
 
+test("a sign-out asks also about pages that only hand the browser a text", async () => {
+  await openApp();
+  window.onbeforeunload = () => "Stay?";
+  onTestFinished(() => void Object.assign(window, { onbeforeunload: null }));
+  const answered = Container.mayLeave();
+  await expect.poll(isAsked).toBe(true);
+  answer("Cancel");
+  expect(await answered).toBe(false);
+});
+
 test("what is refused after its app has gone is told in one message", async () => {
   const app = await openApp();
   const model = app.field.getModel();

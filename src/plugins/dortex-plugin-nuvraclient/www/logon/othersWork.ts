@@ -23,8 +23,12 @@ export function guardOthersWork(events: ScreenEvents): void {
   }
 }
 
-/** The page's apps answer as they do when it is about to go. */
-const hasUnsavedWork = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
+/** The page's apps answer as they do when it is about to go. Some only hand the browser a text, which no other event takes. */
+function hasUnsavedWork(): boolean {
+  const event = document.createEvent("BeforeUnloadEvent");
+  event.initEvent("beforeunload", false, true);
+  return !dispatchEvent(event) || Boolean(event.returnValue);
+}
 
 function ask(owner: string, goOn: () => void): void {
   const message = text("others_work").replace("{0}", () => owner);
