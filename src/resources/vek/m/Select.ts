@@ -115,6 +115,11 @@ const Select = defineClass("vek.m.Select").extends(
       return this._oList;
     },
 
+    /** Has those of another filter awaited without the former ones. */
+    updateItems(): void {
+      this.updateAggregation("items");
+    },
+
     _onItemsChange(item?: Item): void {
       if (this._bIsBeingDestroyed) return;
       this._selectIfAwaited(item);

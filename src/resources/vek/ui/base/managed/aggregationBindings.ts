@@ -66,15 +66,18 @@ const aggregationBindings = {
       });
       this._offerCorrectedAgain(name);
     };
-    /** Children stay until the new ones can take their place, and for good if the read fails. */
-    const awaitsEntries = () => {
-      if (parent !== binding.getContext()) return false;
+    /**
+     * Children stay until the new ones can take their place, and for good if the read fails. But nobody must choose what
+     * another filter no longer offers: a class that has an updater is left without.
+     */
+    const awaitsEntries = (reason: unknown) => {
+      if (parent !== binding.getContext() || (reason === "filter" && _sUpdater in this)) return false;
       const contexts = info.binding.getContexts?.(info.startIndex, info.length);
       return contexts?.length === 0 && contexts.dataRequested;
     };
     const onRefresh = (event: VekEvent) => {
       if (_sRefresher in this) family.call(this, _sRefresher, event.getParameter("reason"));
-      else if (!awaitsEntries()) onChange(event);
+      else if (!awaitsEntries(event.getParameter("reason"))) onChange(event);
     };
 
     const binding = createPlacedBinding(this, name, info);
