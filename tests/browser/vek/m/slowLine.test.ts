@@ -15,7 +15,7 @@ import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { startService } from "../../../odata/client";
 import { draw, own, show } from "../../show";
-import { connect as connectV2 } from "../ui/model/odata/v2/shop";
+import { connect as connectV2, next } from "../ui/model/odata/v2/shop";
 import { type Any, connect as connectV4, until } from "../ui/model/odata/v4/company";
 
 const template = () => new CustomListItem({ content: new Input({ value: "{Name}" }) });
@@ -67,6 +67,24 @@ test.each([
   expect([list._oUpdates.isWaiting, notice()]).toEqual([true, ""]);
   await service.release();
   await expect.poll(notice).toBe(said);
+});
+
+test("items that are read anew as soon as their order is shown don't pass for none meanwhile", async () => {
+  const { model, read, service } = connectV2();
+  await read("/Suppliers(2)");
+  const list: Any = new List({ items: { path: "Products", template: template() } });
+  const page: Any = show(new VBox({ items: list }).setModel(model)).bindObject("/Suppliers(1)");
+  await until(() => expect(valuesOf(list)).toEqual(["P1", "P2"]));
+  const counts: number[] = [];
+  list.attachUpdateFinished((event: Any) => counts.push(event.getParameter("actual")));
+  await service.hold("Products");
+  const isGivenUp = next(list.getBinding("items"), "dataReceived");
+  page.bindObject("/Suppliers(2)");
+  model.refresh();
+  await isGivenUp;
+  await service.release();
+  await until(() => expect(valuesOf(list)).not.toEqual([]));
+  await until(() => expect(counts).toEqual([valuesOf(list).length]));
 });
 
 const SERVICES = {

@@ -6,6 +6,7 @@ import type Context from "vek/ui/model/Context";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
+import type ODataListBinding from "vek/ui/model/odata/v2/ODataListBinding";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Group } from "vek/ui/model/Sorter";
 import Timers from "vek/ui/util/Timers";
@@ -233,7 +234,9 @@ export default class ListUpdates {
       if (this.count().actual > 0) tellReadFailure(this.list);
       else this.showState();
     }
-    if (this.isWaiting) this.timers.start("answer", 0, () => this.finish());
+    // In version 2, the end of a read that was given up may be told after the next one has begun.
+    const isNextUnderWay = (this.watched as Partial<ODataListBinding>)._oReads?.isPending;
+    if (this.isWaiting && !isNextUnderWay) this.timers.start("answer", 0, () => this.finish());
   }
 
   private confirm(): void {
