@@ -225,6 +225,8 @@ test("on Windows the launchpad opens for one of several users also when its serv
   (await next("getContext")).succeed({ context: { registrationContext } });
   const request = await next("sendRequest");
   expect(request.args).toEqual(expect.arrayContaining(["HEAD", "ines", "secret"]));
+  // Without a limit the page would stay empty for as long as the server keeps silent.
+  expect(request.args[6]).toBeGreaterThan(0);
   request.fail({ errorCode: -110 });
   expect(fireEvent).toHaveBeenCalledWith("nuvraurl_initial_set", expect.objectContaining({ url: expect.anything() }));
 });

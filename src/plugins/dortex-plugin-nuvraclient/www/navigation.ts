@@ -11,6 +11,8 @@ import { isLocalPage, isUsageSupported, navigateWindowsHost, windowsHost } from 
 import { getNuvraURL, writePreference } from "./preferences";
 
 const LOAD_TIME_LIMIT = 120_000;
+/** In seconds. Until then the page is empty, and some servers take a request and never answer it. */
+const SIGN_ON_TIME_LIMIT = 30;
 /** Lets the window of the first-use tips close. */
 const CONSENT_DELAY = 100;
 
@@ -90,7 +92,18 @@ function openOnWindows(url: string): void {
       "X-KORV-APPCID": context.applicationConnectionId,
     };
     const open = () => navigateWindowsHost({ url, korvRegContext: context }, appConfig);
-    vek.AuthProxy.sendRequest("HEAD", url, headers, null, open, goOnWithout, mobileUser, password, 0, null);
+    vek.AuthProxy.sendRequest(
+      "HEAD",
+      url,
+      headers,
+      null,
+      open,
+      goOnWithout,
+      mobileUser,
+      password,
+      SIGN_ON_TIME_LIMIT,
+      null,
+    );
   }, goOnWithout);
 }
 
