@@ -174,8 +174,8 @@ const refusals = {
     if (!refusal) return;
     leftEntries.drop(field);
     refusal.field = undefined;
-    // What was entered before there was a record has none to come back with.
-    if (refusal.record.key === undefined) {
+    // What was entered before there was a record, or when that had been deleted, has none to come back with.
+    if (refusal.record.key === undefined || refusal.parts.every(({ context }) => context?._isDeleted)) {
       forget(refusal);
       return;
     }

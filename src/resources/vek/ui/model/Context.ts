@@ -8,6 +8,8 @@ interface Context extends Declared<typeof Context> {
   sPath: string;
   /** For models that keep the path in a form that is quicker to follow. */
   _aSteps?: readonly (string | number)[];
+  /** The service's record is no more. */
+  _isDeleted?: boolean;
 }
 
 /** A place in a model, against which relative paths are resolved. */

@@ -144,6 +144,20 @@ test("a deleted record takes its row and its mark along at once, while the other
   expect(seen(table)).toBe("P1 P3 P4");
 });
 
+test("what is typed on in a row whose record has just been deleted keeps no later save from going through", async () => {
+  const { model } = connect();
+  model.setDefaultBindingMode("TwoWay");
+  const columns = [column("Name", { template: new Input({ value: "{Name}" }) })];
+  const table = show(new Table({ visibleRowCount: 3, columns, rows: { path: "/Products" } }).setModel(model));
+  const field = () => table.getDomRef()?.querySelector("input") as HTMLInputElement;
+  await expect.poll(() => field()?.value).toBe("P1");
+  await userEvent.fill(field(), "Pen");
+  // The row is still there.
+  await new Promise((done) => model.remove("/Products(1)", { success: () => done(field().blur()), error: done }));
+  await expect.poll(() => field().value).toBe("P2");
+  await new Promise((success, error) => model.submitChanges({ success, error }));
+});
+
 test("a selected record that moves into a row yet to be read is selected there", async () => {
   const { service, model } = connect();
   const rows = { path: "/Categories" };

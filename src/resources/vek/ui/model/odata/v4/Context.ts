@@ -30,8 +30,6 @@ interface Context extends Declared<typeof Context> {
   /** What its list knows the entity by; none where the data lack a part of the key. */
   _sKey?: string;
   _sAddress?: string;
-  /** The entity is no more. */
-  _isDeleted?: boolean;
   /** Of a context binding's context, if the binding reads by itself. */
   _oCache?: SingleCache;
 }

@@ -318,10 +318,12 @@ export default class Outcomes {
   }
 
   private drop(key: string): void {
+    const { model } = this;
+    // Its row may still be on show, and the user type on.
+    model.getContext(`/${key}`)._isDeleted = true;
     this.changes.giveUpLate(key);
     this.forget(key);
     this.store.unlist(key);
-    const { model } = this;
     // What was refused there can't be put right any more.
     model._reportDiscard((path, context) => `${model.resolve(path, context)}/`.startsWith(`/${key}/`));
   }
