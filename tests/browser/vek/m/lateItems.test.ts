@@ -162,17 +162,19 @@ test.each(SERVICES)("choices show what they have while their items are read agai
   await service.release();
 });
 
-test.each([
-  ["combo box", ComboBox],
-  ["select", Select],
-])("in a %s, nobody chooses what another filter may have taken from the list", async (_, Box) => {
-  const { model, service }: Any = connectV2();
-  const field: Any = show(new Box({ selectedKey: "1", items: itemsOf("Suppliers") }).setModel(model, "service"));
-  await until(() => expect(field.getSelectedItem()?.getText()).toBe("S1"));
-  await service.hold("Suppliers");
-  field.getBinding("items").filter(new Filter("Name", "GT", "A"));
-  field.focus();
-  await userEvent.keyboard("{F4}{ArrowDown}{Enter}{Tab}");
-  await service.release();
-  await until(() => expect(field.getSelectedItem()?.getText()).toBe("S1"));
+describe.each(SERVICES)("over %s", (_, connect, set, name, key) => {
+  test.each([
+    ["combo box", ComboBox],
+    ["select", Select],
+  ])("in a %s, nobody chooses what another filter may have taken from the list", async (_kind, Box) => {
+    const { model, service }: Any = connect();
+    const field: Any = show(new Box({ selectedKey: key, items: itemsOf(set) }).setModel(model, "service"));
+    await until(() => expect(field.getSelectedItem()?.getText()).toBe(name));
+    await service.hold(set);
+    field.getBinding("items").filter(new Filter("Name", "GT", "A"));
+    field.focus();
+    await userEvent.keyboard("{F4}{ArrowUp}{Enter}{Tab}");
+    await service.release();
+    await until(() => expect(field.getSelectedItem()?.getText()).toBe(name));
+  });
 });

@@ -105,7 +105,10 @@ const aggregationBindings = {
   /** Gives the aggregation one child for each entry of its binding. */
   updateAggregation(this: ManagedObject, name: string): void {
     const info = this.mBindingInfos[name];
-    if (info?.binding) updateRows(this, aggregationOf(this, name), info);
+    if (!info?.binding) return;
+    const aggregation = aggregationOf(this, name);
+    const isWithdrawn = aggregation._sUpdater in this && info.binding._awaitsOthers?.();
+    updateRows(this, aggregation, info, isWithdrawn ? [] : undefined);
   },
 
   /** Has the binding fetch its entries; the children follow when it reports the change. */

@@ -168,6 +168,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return this._oRows.isOutdated;
     },
 
+    _awaitsOthers(): boolean {
+      return this._oRows.awaitsOthers;
+    },
+
     _findsNothing(): boolean {
       return !this.aContexts.length;
     },

@@ -76,6 +76,12 @@ export default class Rows {
     return !!this.next;
   }
 
+  /** Another filter may take some of them away. */
+  get awaitsOthers(): boolean {
+    const [former, next] = [this.shown.arrangement, this.next?.arrangement];
+    return !!next && (next.aFilters !== former.aFilters || next.aApplicationFilters !== former.aApplicationFilters);
+  }
+
   get cache(): CollectionCache | undefined {
     const cache = this.shown?.cache;
     return cache?.isFulfilled() ? cache.getResult() : undefined;
