@@ -173,10 +173,12 @@ test.each([{}, { useBatch: false }, { refreshAfterChange: false }])(
     const form = create({ text: "{Name}" }).bindObject("/Suppliers(2)");
     await until(() => expect(form.getText()).toBe("New"));
     model.setProperty("/Suppliers(2)/Name", "Newer");
+    await service.hold("(2)");
     const removedAgain = remove();
-    await service.release();
+    await service.release("Suppliers(2)");
     await removed;
     expect([form.getText(), model.hasPendingChanges()]).toEqual(["Newer", true]);
+    await service.release();
     await removedAgain;
     await until(() => expect(textsOf(list)).toEqual(["S1"]));
     expect(await storedIds(service)).toEqual([1]);
