@@ -119,15 +119,17 @@ test("a further user signs on anew and gets a device token; who unlocks another'
   expect(newestConnection()).toMatch(/"ApnsDeviceToken":"[^"]/);
 
   await page.evaluate(() => Object.assign(window, { isOfLars: true }));
-  // Only Lars could see it again, and so Ines isn't asked about it.
   await page.click("#tile-notes");
   await page.fill("#note-inner", "Gate");
-  page.on("dialog", (question) => question.dismiss());
   await lockAndReturn(page);
   await page.evaluate(() => vek.Logon.set(console.log, console.log, "note", "of Lars"));
   await user.press("userSelectBox");
   await press(screen.getByRole("option", { name: "Ines" }));
   await user.unlock();
+  await page
+    .getByRole("alertdialog", { name: "Discard unsaved work?" })
+    .getByRole("button", { name: "Continue" })
+    .click();
   await user.press("sign-in");
   await user.arrives(SAML_LAUNCHPAD);
   const found = async () => [

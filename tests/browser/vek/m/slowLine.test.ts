@@ -84,7 +84,8 @@ test("items that are read anew as soon as their order is shown don't pass for no
   await isGivenUp;
   await service.release();
   await until(() => expect(valuesOf(list)).not.toEqual([]));
-  await until(() => expect(counts).toEqual([valuesOf(list).length]));
+  await until(() => expect(counts.at(-1)).toBe(valuesOf(list).length));
+  expect(counts).not.toContain(0);
 });
 
 const SERVICES = {

@@ -112,7 +112,9 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
      * the new ones after a sort, a filter or a refresh, and until then the former ones stay.
      */
     _awaitsEntries(start?: number, length?: number): boolean {
-      return this.isResolved() && this._oRows.ask({ start: start || 0, length: length || this.oModel.iSizeLimit });
+      if (!this.isResolved()) return false;
+      const isReading = this._oRows.ask({ start: start || 0, length: length || this.oModel.iSizeLimit });
+      return isReading || this._oRows.awaitsOthers;
     },
 
     getContexts(givenStart?: number, givenLength?: number, threshold?: number): Contexts {
