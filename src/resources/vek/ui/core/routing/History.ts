@@ -3,6 +3,11 @@ import HashChanger from "./HashChanger";
 
 export type HistoryDirection = "NewEntry" | "Forwards" | "Backwards" | "Unknown";
 
+/** Of one address, until the user is back at one from before. */
+export interface Visit {
+  hash: string;
+}
+
 let shared: History | undefined;
 
 /** Follows the hashes of this page, to tell whether a change went back or forth. The browser does not say. */
@@ -13,6 +18,8 @@ export default class History {
   /** How the app itself is about to change the hash. */
   _sExpected?: "hashSet" | "hashReplaced";
   _oHashChanger!: HashChanger;
+  /** The visits that have led to the present one, which is the last. */
+  private way: Visit[] = [];
 
   constructor(changer: HashChanger) {
     this.aHistory = [changer.getHash()];
@@ -38,6 +45,20 @@ export default class History {
     return this.aHistory[this.iHistoryPosition - 1];
   }
 
+  /** The present one, also for those who hear of a new hash before the history does. */
+  _getVisit(): Visit {
+    const hash = this._oHashChanger.getHash();
+    const known = this.way.findIndex((visit) => visit.hash === hash);
+    if (known < 0) this.way.push({ hash });
+    else this.way.length = known + 1;
+    return this.way[this.way.length - 1];
+  }
+
+  /** Whether the user has gone back to where they were before it. */
+  _hasEnded(visit: Visit): boolean {
+    return !this.way.includes(visit);
+  }
+
   _setHashChanger(changer: HashChanger): void {
     this._oHashChanger = changer;
     changer.attachEvent("hashChanged", this._onHashChanged, this);
@@ -57,6 +78,7 @@ export default class History {
   _onHashChanged(event: VekEvent): void {
     const hash: string = event.getParameter("newHash");
     const expected = this._sExpected;
+    this._getVisit();
     this._sExpected = undefined;
     if (hash === this.aHistory[this.iHistoryPosition]) return;
     if (expected === "hashReplaced") {

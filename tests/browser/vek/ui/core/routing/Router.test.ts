@@ -109,6 +109,34 @@ test("a slow earlier navigation neither replaces a newer one nor is announced af
   expect([shown(), matches]).toEqual([["home"], [["home", {}]]]);
 });
 
+test.each<[string, (router: Router) => void, boolean]>([
+  ["Back", () => history.back(), false],
+  ["Back, and it can't be loaded", () => history.back(), true],
+  ["a link to the page before", (router) => router.navTo("home"), false],
+])("who leaves a page before it has come doesn't get it beside the former one: %s", async (_way, leave, fails) => {
+  let end = () => {};
+  const slow = new Promise<void>((resolve, reject) => {
+    end = fails ? () => reject("offline") : resolve;
+  });
+  const load = vi.fn().mockReturnValueOnce(slow);
+  const { router, create, matches } = setUp(true, { slow: load });
+  const column = own(new VBox());
+  (router.getTarget("slow") as Target)._oOptions.controlId = column.getId();
+  router.initialize();
+  await expect.poll(() => matches.length).toBe(1);
+  router.navTo("slow");
+  await expect.poll(() => create.mock.calls.length).toBe(2);
+  leave(router);
+  await expect.poll(() => matches.length).toBe(2);
+  end();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(column.getItems()).toEqual([]);
+
+  if (fails) return;
+  router.navTo("slow");
+  await expect.poll(() => column.getItems()).toHaveLength(1);
+});
+
 test("a slow view still joins an aggregation in which it displaces nothing", async () => {
   const { router, shown } = setUp(true, { slow: () => expect.poll((): number => shown().length).toBeGreaterThan(0) });
   const targets = ["slow", "home"].map((name) => router.getTarget(name) as Target);

@@ -1,6 +1,7 @@
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import log from "vek.util.log";
 import type View from "../../mvc/View";
+import History from "../History";
 import recovery from "../recovery";
 import type Target from "../Target";
 import type { Display } from "../types";
@@ -40,17 +41,21 @@ export default {
     const [data, sequence] = args.length === 1 ? [undefined, args[0]] : args;
     const { name, viewName, async, controlAggregation = "" } = this._oOptions;
     const request = ++requestCount;
+    const history = History.getInstance();
+    const visit = history._getVisit();
     const arriving = viewName ? bringView(this, async) : undefined;
     const parent = (await sequence) ?? {};
     if (!arriving) return { name };
     const { view, failure } = await arriving;
     // The app has been left, and its views have gone with it.
     if (this.bIsDestroyed) return { name };
+    // Who has gone back meanwhile must not get it beside the page that they wanted.
+    const isLeft = history._hasEnded(visit);
     if (failure) {
-      if (!parent.isOvertaken) showFailure(this, parent, request, failure.error);
+      if (!parent.isOvertaken && !isLeft) showFailure(this, parent, request, failure.error);
       throw failure;
     }
-    if (parent.isOvertaken && !parent.view) return { name, isOvertaken: true };
+    if (isLeft || (parent.isOvertaken && !parent.view)) return { name, isOvertaken: true };
     this._lendTitleProvider(view);
 
     const validity = this._isValid(parent);
