@@ -59,6 +59,15 @@ test("a name is written as its key, wherever in the list it stands, and one that
   await expect.element(page.getByText("Firm 7")).toBeVisible();
 });
 
+test("names are found without minding capitals also after the service has refused an odd one", async () => {
+  const { service, context, field, enter } = await startForm("SupplierID");
+  await service.call("refuse", "100%", { status: 400, body: "" });
+  await enter("Firm 100%");
+  await expect.poll(() => (field.getInnerControls()[0] as Input).getValueState()).toBe("Error");
+  await enter("firm 350");
+  await expect.poll(() => context.getProperty("SupplierID")).toBe("F-650");
+});
+
 test("a save waits for the key of a name, which goes to its record though the form shows another", async () => {
   const { model, service, order, context, form, field, enter } = await startForm("SupplierID");
   const other = await order(20452);

@@ -36,20 +36,22 @@ export default class ListReader {
   ) {}
 
   async ask(known: KnownEntries, test: Test, texts: string[]): Promise<Found<ListedValue>> {
-    const read = () => {
-      const conditions = texts.flatMap((text) => this.conditionsFor(test, text));
+    const read = (folds: boolean) => {
+      const conditions = texts.flatMap((text) => this.conditionsFor(test, text, folds));
       return conditions.length ? this.read(known, conditions.join(" or ")) : { entries: [] };
     };
+    if (!this.canFold) return read(false);
     try {
-      return await read();
+      return await read(true);
     } catch (error) {
-      if (!isRefusal(error) || !this.canFold) throw error;
+      if (!isRefusal(error)) throw error;
+      const found = await read(false);
       this.canFold = false;
-      return read();
+      return found;
     }
   }
 
-  private conditionsFor(test: Test, text: string): string[] {
+  private conditionsFor(test: Test, text: string, folds: boolean): string[] {
     const { keyPath, textPath = keyPath } = this.list;
     const conditions = [...new Set([keyPath, textPath])].flatMap((path) => {
       const property = this.propertyAt(path);
@@ -57,8 +59,8 @@ export default class ListReader {
         const value = typedValue.read(describeProperty(property), text);
         return value === undefined ? [] : this.compare(path, value);
       }
-      const subject = this.canFold ? `tolower(${path})` : path;
-      const literal = ODataUtils.formatValue(this.canFold ? text.toLowerCase() : text, "Edm.String");
+      const subject = folds ? `tolower(${path})` : path;
+      const literal = ODataUtils.formatValue(folds ? text.toLowerCase() : text, "Edm.String");
       return test === "is" ? `${subject} eq ${literal}` : `substringof(${literal},${subject})`;
     });
     // A number can be typed without the zeros that fill its key.
