@@ -136,31 +136,38 @@ test("a press asks for suspended items only by way of the app", async () => {
   await until(() => expect(held.getItems().map((item: Item) => item.getText())).toEqual(["S2"]));
 });
 
-test.each(SERVICES)("choices show what they have while their items are read again over %s", async (...given) => {
-  const [, connect, set, name, key] = given;
-  const { model, service }: Any = connect();
-  const of = (template: Any) => ({ path: `service>/${set}`, template });
-  const texts = { text: "{service>Name}" };
-  const fields: Any[] = [
-    new ComboBox({ selectedKey: key, items: itemsOf(set) }),
-    new Select({ selectedKey: key, items: itemsOf(set) }),
-    new MultiComboBox({ selectedKeys: [key], items: itemsOf(set) }),
-    new SegmentedButton({ selectedKey: key, items: of(new SegmentedButtonItem({ key: "{service>ID}", ...texts })) }),
-    new RadioButtonGroup({ selectedIndex: 1, buttons: of(new RadioButton(texts)) }),
-  ];
-  show(new VBox({ items: fields }).setModel(model, "service"));
-  const isShown = () => {
-    draw();
-    const nodes = fields.map((field) => field.getDomRef() as HTMLElement);
-    return nodes.map((node) => [node.textContent, node.querySelector("input")?.value].join().includes(name));
-  };
-  await until(() => expect(isShown()).toEqual(fields.map(() => true)));
-  await service.hold(set);
-  for (const field of fields) (field.getBinding("items") ?? field.getBinding("buttons")).refresh();
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(isShown()).toEqual(fields.map(() => true));
-  await service.release();
-});
+test.each(SERVICES)(
+  "choices keep what they have during a refresh, and get another filter's items over %s",
+  async (...given) => {
+    const [, connect, set, name, key] = given;
+    const { model, service }: Any = connect();
+    const of = (template: Any) => ({ path: `service>/${set}`, template });
+    const texts = { text: "{service>Name}" };
+    const fields: Any[] = [
+      new ComboBox({ selectedKey: key, items: itemsOf(set) }),
+      new Select({ selectedKey: key, items: itemsOf(set) }),
+      new MultiComboBox({ selectedKeys: [key], items: itemsOf(set) }),
+      new SegmentedButton({ selectedKey: key, items: of(new SegmentedButtonItem({ key: "{service>ID}", ...texts })) }),
+      new RadioButtonGroup({ selectedIndex: 1, buttons: of(new RadioButton(texts)) }),
+    ];
+    show(new VBox({ items: fields }).setModel(model, "service"));
+    const isShown = () => {
+      draw();
+      const nodes = fields.map((field) => field.getDomRef() as HTMLElement);
+      return nodes.map((node) => [node.textContent, node.querySelector("input")?.value].join().includes(name));
+    };
+    await until(() => expect(isShown()).toEqual(fields.map(() => true)));
+    const bindings = fields.map((field) => field.getBinding("items") ?? field.getBinding("buttons"));
+    await service.hold(set);
+    for (const binding of bindings) binding.refresh();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(isShown()).toEqual(fields.map(() => true));
+    for (const binding of bindings) binding.filter(new Filter("Name", "GT", "A"));
+    await until(() => expect(isShown()).toEqual(fields.map(() => false)));
+    await service.release();
+    await until(() => expect(isShown()).toEqual(fields.map(() => true)));
+  },
+);
 
 describe.each(SERVICES)("over %s", (_, connect, set, name, key) => {
   test.each([

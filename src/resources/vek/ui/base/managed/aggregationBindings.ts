@@ -107,7 +107,7 @@ const aggregationBindings = {
     const info = this.mBindingInfos[name];
     if (!info?.binding) return;
     const aggregation = aggregationOf(this, name);
-    const isWithdrawn = aggregation._sUpdater in this && info.binding._awaitsOthers?.();
+    const isWithdrawn = aggregation._sUpdater in this && info.binding._awaitsOthers?.(info.startIndex, info.length);
     updateRows(this, aggregation, info, isWithdrawn ? [] : undefined);
   },
 

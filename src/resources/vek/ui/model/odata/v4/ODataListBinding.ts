@@ -170,7 +170,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return this._oRows.isOutdated;
     },
 
-    _awaitsOthers(): boolean {
+    _awaitsOthers(start?: number, length?: number): boolean {
+      if (this._oRows.awaitsOthers) this.getContexts(start, length);
       return this._oRows.awaitsOthers;
     },
 
