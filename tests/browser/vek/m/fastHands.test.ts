@@ -111,7 +111,7 @@ test.each<[string, string, (one: Input, other: Input) => { prepare?(): unknown; 
     await userEvent.keyboard(keys);
     change();
     await hasFocus(other);
-    await userEvent.keyboard("34{Backspace}");
+    await userEvent.keyboard("34{Backspace}{Tab}5");
   });
   expect([one.getFocusDomRef(), other.getFocusDomRef()]).toMatchObject([{ value: "12" }, { value: "" }]);
   await userEvent.click(other.getFocusDomRef() as Element);

@@ -16,7 +16,7 @@ const STEPS = ["Enter", "Tab"];
 const ERASERS = ["Backspace", "Delete"];
 const MODIFIERS = ["Shift", "Control", "Alt", "AltGraph", "Meta", "CapsLock"];
 
-/** Has got the last letter. Null if nothing has, since the page was covered. */
+/** Has got the last letter. Null if it has got nowhere. */
 let place: Element | null | undefined;
 let lastTypedAt = Number.NEGATIVE_INFINITY;
 /** Also by a screen's keyboard, which names no keys. */
@@ -43,7 +43,7 @@ const typingOn = {
 
   /**
    * The rest of a text whose field has gone or been covered in the middle is meant for no other field, and nobody could tell
-   * half a number from a whole one. Who has typed under a cover may also go on to the next field without looking.
+   * half a number from a whole one. Who hasn't noticed may also go on to the next field.
    */
   isStray(stroke: KeyboardEvent): boolean {
     const target = stroke.target as Element;
@@ -54,7 +54,7 @@ const typingOn = {
     const goesOn = typingOn.isUnderWay(stroke) && !typingOn.isKept && !isComposing(stroke);
     const former = goesOn ? place : undefined;
     if (former === null || (former && hasLost(former, target))) {
-      lastTypedAt = stroke.timeStamp;
+      typingOn.breakOff(stroke);
       return true;
     }
     place = !typingOn.isKept && target.closest?.(".vekUiGlobalBusy") ? null : target;
