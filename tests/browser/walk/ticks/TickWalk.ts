@@ -109,6 +109,8 @@ export default class TickWalk {
         if (!this.isListed(step.key)) return undefined;
         backend.change(step.key, step.member, `${step.letter}${step.key}`);
         this.renamed.add(step.key);
+        // Behind a search, nobody can tell whether it still belongs to the list, and it may come back unticked.
+        if (this.above && step.key <= this.above) this.ticked.delete(step.key);
         this.mayMiss = true;
         return `a colleague gives field ${step.member + 1} of record ${step.key} the value ${step.letter}${step.key}`;
       case "insert":
