@@ -2,6 +2,7 @@ import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import shownRecords from "vek/ui/base/shownRecords";
 import Control from "vek/ui/core/Control";
 import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import dom from "vek.util.dom";
@@ -18,6 +19,8 @@ interface RadioButtonGroup extends Declared<typeof RadioButtonGroup> {
   _bUpdateButtons?: boolean;
   /** Whether nothing is selected only because the buttons went. */
   _bEmptied?: boolean;
+  /** Tells which button stands for the record that was selected when they went. */
+  _isFormer?: (button: RadioButton) => boolean;
   /** A button that leaves for another place, and so lives on. */
   _oMoving?: ManagedObject;
 }
@@ -202,9 +205,13 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
       this.setSelectedIndex(-1)._bEmptied = true;
     },
 
-    /** A bound index is the record's. Otherwise the selection stays with its button, if that is still there. */
+    /**
+     * A bound index is the record's. Otherwise the selection stays with its button, if that is still there, or comes back with
+     * it: another filter takes the buttons away until it is answered.
+     */
     updateButtons(): void {
       const selected = this.getSelectedButton();
+      if (selected) this._isFormer = shownRecords.rememberContexts(selected);
       const index = this.getSelectedIndex();
       this._bUpdateButtons = true;
       try {
@@ -216,10 +223,11 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
         if (selected) this._noteEmpty();
         return;
       }
-      const chosen = this.aRBs.find((button) => button !== selected && button.getSelected()) ?? selected;
+      const former = this._bEmptied ? this.aRBs.find((button) => this._isFormer?.(button)) : selected;
+      const chosen = this.aRBs.find((button) => button !== selected && button.getSelected()) ?? former;
       const followed = this.isBound("selectedIndex") ? -1 : this.aRBs.indexOf(chosen as RadioButton);
       const next = followed < 0 ? index : followed;
-      this.setSelectedIndex(this._bEmptied || next >= this.aRBs.length ? 0 : next);
+      this.setSelectedIndex(next >= this.aRBs.length || (this._bEmptied && next < 0) ? 0 : next);
     },
 
     setValueState<This>(this: This, state?: VekTypes["vek.ui.core.ValueState"] | null): This {

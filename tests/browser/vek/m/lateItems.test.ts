@@ -158,7 +158,7 @@ test.each(SERVICES)(
     };
     await until(() => expect(isShown()).toEqual(fields.map(() => true)));
     const bindings = fields.map((field) => field.getBinding("items") ?? field.getBinding("buttons"));
-    await service.hold(set);
+    await service.holdAll(set);
     for (const binding of bindings) binding.refresh();
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect(isShown()).toEqual(fields.map(() => true));
@@ -166,6 +166,7 @@ test.each(SERVICES)(
     await until(() => expect(isShown()).toEqual(fields.map(() => false)));
     await service.release();
     await until(() => expect(isShown()).toEqual(fields.map(() => true)));
+    expect(fields.at(-1).getSelectedIndex()).toBe(1);
   },
 );
 
