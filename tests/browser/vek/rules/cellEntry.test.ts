@@ -275,6 +275,9 @@ test.each([
   ["en", "2026-12-31", "'31.12.2026'"],
   ["en-GB", "02/01/2027", "'02.01.2027'"],
   ["en", "02/01/2027'", "'02/01/2027'"],
+  ["ja", "2027年4月1日", "'01.04.2027'"],
+  ["ja", "２０２７／４／１", "'01.04.2027'"],
+  ["ko", "2027년 4월 1일", "'01.04.2027'"],
 ])("in %s, a copied %s is written as rules have it", async (tag, text, entry) => {
   const configuration = vek.ui.getCore().getConfiguration();
   const language = configuration.getLanguage();
@@ -286,7 +289,7 @@ test.each([
   table._readRuleData();
   await settled();
   const [number, day, words] = table._oSession?.columns ?? [];
-  const isDay = /\d{4}'?$|-/.test(text);
+  const isDay = /\d{4}'?$|-|／|[日일]$/.test(text);
   expect(columnEntry.adapt(table, isDay ? day : number, text)).toBe(entry ?? text);
   if (!isDay) expect(columnEntry.adapt(table, words, text)).toBe(`'${text}'`);
 });

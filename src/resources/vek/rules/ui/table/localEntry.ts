@@ -3,10 +3,14 @@ import DateFormat from "vek/ui/core/format/DateFormat";
 import mayBeThousands from "vek/ui/core/format/mayBeThousands";
 import NumberFormat from "vek/ui/core/format/NumberFormat";
 import tidyNumber from "vek/ui/core/format/tidyNumber";
+import usualWidth from "vek/ui/core/format/usualWidth";
 import numberSamples from "../numberSamples";
 
 /** "12,500" is twelve and a half to some, and a thousand times that to others. */
 const WITH_THREE_DIGITS = /^\D*[1-9]\d{0,2}([.,])\d{3}\D*$/;
+
+/** As "2027年4月1日" has them, where others have points. */
+const DAY_SIGNS = /[年月日년월일]/g;
 
 /** Numbers by the sign before their decimals. */
 const FORMS: Record<string, RegExp> = {
@@ -48,7 +52,10 @@ const localEntry = {
   },
 
   /** Whether a text has the parts of a day, and no time beside it. */
-  isDay: (text: string): boolean => /\d/.test(text) && !text.includes(":") && text.match(/\d+|\p{L}+/gu)?.length === 3,
+  isDay(text: string): boolean {
+    const plain = usualWidth(text).replace(DAY_SIGNS, " ");
+    return /\d/.test(plain) && !plain.includes(":") && plain.match(/\d+|\p{L}+/gu)?.length === 3;
+  },
 
   /** The literal for a day; nothing if there is none in the text. */
   toDay(text: string): string | undefined {
