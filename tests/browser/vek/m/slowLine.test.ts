@@ -11,7 +11,7 @@ import VBox from "vek/m/VBox";
 import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { startService } from "../../../odata/client";
 import { draw, own, show } from "../../show";
@@ -86,6 +86,18 @@ test("items that are read anew as soon as their order is shown don't pass for no
   await until(() => expect(valuesOf(list)).not.toEqual([]));
   await until(() => expect(counts.at(-1)).toBe(valuesOf(list).length));
   expect(counts).not.toContain(0);
+});
+
+test("an app may unbind a list as soon as it hears of its items", async () => {
+  const reported = vi.spyOn(globalThis, "reportError").mockImplementation(() => {});
+  const list: Any = new List().setModel(connectV2().model);
+  const heard = new Promise((resolve) => {
+    const dataReceived = () => resolve(list.unbindItems());
+    list.bindItems({ path: "/Products", template: template(), events: { dataReceived } });
+  });
+  show(list);
+  await heard;
+  expect(reported.mock.calls).toEqual([]);
 });
 
 const SERVICES = {

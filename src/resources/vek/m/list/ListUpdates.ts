@@ -224,6 +224,8 @@ export default class ListUpdates {
 
   /** A request that failed brings no change; it must not leave the list waiting, nor the user in the belief that all is well. */
   private onDataReceived(event: VekEvent): void {
+    // An app that hears of it first may have bound the list to others.
+    if (event.getSource() !== this.watched) return;
     const hadFailed = this.readFailed;
     this.readFailed = hasReadFailed(event);
     if (hadFailed && !this.readFailed) this.showState();
