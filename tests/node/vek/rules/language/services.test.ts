@@ -1,3 +1,4 @@
+import places from "vek/rules/ui/editor/places";
 import grouping from "vek/rules/ui/parser/businessLanguage/services/grouping";
 import midnights from "vek/rules/ui/parser/businessLanguage/services/midnights";
 import { describe, expect, test } from "vitest";
@@ -68,6 +69,19 @@ test("Names in any language are suggested, and read back, as terms and as paths.
     ["Überschuss"],
     ["été of the Fläche"],
   ]);
+});
+
+test.each([
+  ["i", ["İl of the sipariş", "İşçi of the sipariş", "ısı of the sipariş"]],
+  ["il", ["İl of the sipariş"]],
+  ["oran of the sipariş > 1 and iş", ["İşçi of the sipariş"]],
+  ["ISI", ["ısı of the sipariş"]],
+  ["sipariş.iş", ["İşçi"]],
+])("Turkish names are suggested, and written anew, whatever the case of %j.", (text, expected) => {
+  const orders = load({ dataObjects: [object("sipariş", "İl:Number İşçi:Number ısı:Number oran:Number")] });
+  const { suggs } = language.parseInputRT(text, "autocomplete", orders, null, "BooleanEnhanced", "shop");
+  const begun = (suggs ?? []).filter((entry) => places.begunOf(entry, text) > 0);
+  expect(begun.map((entry) => entry.text)).toEqual(expected);
 });
 
 test("Of names with other signs nothing is suggested that would be refused.", () => {

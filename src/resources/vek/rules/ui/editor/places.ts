@@ -1,5 +1,6 @@
 // Where things lie in an expression. The language is asked about a prefix and the text; places count in the text alone.
 import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
+import smallLetters from "../parser/infrastructure/util/smallLetters";
 
 export interface Token {
   token: string;
@@ -42,7 +43,7 @@ const places = {
   /** How many characters at the end of a text are the beginning of a suggestion, whatever their case. */
   begunOf({ text, completion }: Suggestion, typed: string): number {
     const begun = text.endsWith(completion) ? text.slice(0, text.length - completion.length) : "";
-    return typed.toLowerCase().endsWith(begun.toLowerCase()) ? begun.length : 0;
+    return smallLetters(typed).endsWith(smallLetters(begun)) ? begun.length : 0;
   },
 };
 

@@ -1,6 +1,7 @@
 import type CodeMirror from "vek/ui/thirdparty/codemirror";
 import library from "../library";
 import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
+import smallLetters from "../parser/infrastructure/util/smallLetters";
 import type ExpressionLanguage from "../services/ExpressionLanguage";
 
 export interface Hints {
@@ -45,7 +46,7 @@ export default function quibHint(
   if (!list.length) return undefined;
 
   const line = editor.getLine(to.line).slice(0, to.ch) + list[0].completion;
-  const from = { line: to.line, ch: Math.max(line.toLowerCase().lastIndexOf(list[0].text.toLowerCase()), 0) };
+  const from = { line: to.line, ch: Math.max(smallLetters(line).lastIndexOf(smallLetters(list[0].text)), 0) };
   editor.currentHintData = { key, data: { from, to, listCompletion: list } };
   return editor.getOption("stillNeedShowHint") ? { list, from, to } : undefined;
 }

@@ -1,4 +1,5 @@
 // The names and values of the vocabulary that can stand at a place. An empty list of requirements allows everything.
+import smallLetters from "../../infrastructure/util/smallLetters";
 import vocabularyConstants from "../../resources/vocabulary/lib/constants";
 import constants from "../lib/constants";
 import literals from "../services/literals";
@@ -139,6 +140,6 @@ const alternatives = {
 const isRequired = (type: string, isCollection: boolean, requirements: TypeRequirement[]) =>
   requirements.some((wanted) => wanted.type === type && wanted.isCollection === isCollection);
 
-const beginsWith = (name: string, prefix: string) => name.toLowerCase().startsWith(prefix.toLowerCase());
+const beginsWith = (name: string, prefix: string) => smallLetters(name).startsWith(smallLetters(prefix));
 
 export default alternatives;

@@ -1,3 +1,4 @@
+import smallLetters from "../../../infrastructure/util/smallLetters";
 import type { TermInfo } from "../lib/vocaObjects";
 
 type Terms = Record<string, TermInfo>;
@@ -31,8 +32,8 @@ class TermIndex {
 
   /** In the order of the view. The prefix's case does not count. */
   withPrefix(prefix: string): TermInfo[] {
-    const beginning = prefix.toLowerCase();
-    this.inSmallLetters ??= this.terms.map(({ description }) => description.toLowerCase());
+    const beginning = smallLetters(prefix);
+    this.inSmallLetters ??= this.terms.map(({ description }) => smallLetters(description));
     const texts = this.inSmallLetters;
     return this.terms.filter((_, place) => texts[place].startsWith(beginning));
   }

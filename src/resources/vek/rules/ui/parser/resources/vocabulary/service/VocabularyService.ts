@@ -1,4 +1,5 @@
 import plainObjects from "../../../infrastructure/util/plainObjects";
+import smallLetters from "../../../infrastructure/util/smallLetters";
 import constants from "../lib/constants";
 import vocaConversionUtils from "../lib/vocaConversionUtils";
 import type {
@@ -209,7 +210,7 @@ function refill<One>(view: Record<string, One> | null, find: (name: string) => O
 }
 
 function begins(text: string, prefix?: Prefix): boolean {
-  return !prefix || text.toLowerCase().startsWith(prefix.toLowerCase());
+  return !prefix || smallLetters(text).startsWith(smallLetters(prefix));
 }
 
 function namesOf(entries: { name: string }[], prefix?: Prefix): { name: string }[] {
