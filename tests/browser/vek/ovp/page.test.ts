@@ -281,6 +281,31 @@ describe("the global filter", () => {
     expect(applied).toEqual(["No filters", "1 filter: West", "1 filter: East"]);
   });
 
+  test.each([
+    ["a view", false, "also filters by Plant"],
+    ["the default view", true, "also filters by Plant"],
+    ["no view", undefined, "The filter of this link is no longer there"],
+  ])("tells what the service has no more when the address brings %s back", async (_, isDefault, told) => {
+    const app = defineApp(filtered);
+    const former = await app.open();
+    await expect.poll(() => former.isWaitingForFilter()).toBe(false);
+    const selection = new SelectionVariant(selecting("Plant", "Lyon"));
+    if (isDefault !== undefined) {
+      const content = { selection: selection.toJSONObject() };
+      const store = former.getGlobalFilter()?.getSmartVariant()?._getStore();
+      selection.setID(store?.save({ name: "Lyon", content, isDefault }) ?? "");
+    }
+    const parsed = jQuery.Deferred().resolve({ selectionVariant: selection.toJSONString() }, {}, "iAppState");
+    vi.spyOn(NavigationHandler.prototype, "parseNavigation").mockReturnValue(parsed as never);
+    const views = (await app.open()).getGlobalFilter()?.getSmartVariant();
+    await expect.poll(app.loaded).toBe("a b c");
+    const boxes = () => [...document.querySelectorAll(".vekMDialog")];
+    await expect.poll(() => boxes().map(({ textContent }) => textContent)).toEqual([expect.stringContaining(told)]);
+    boxes()[0].querySelector("button")?.click();
+    await expect.poll(boxes).toEqual([]);
+    expect(views?.currentVariantGetModified()).toBe(isDefault !== undefined);
+  });
+
   test("keeps a phone's header in place; without it a swipe moves the header", async () => {
     const app = defineApp(filtered);
     const page = await app.open();

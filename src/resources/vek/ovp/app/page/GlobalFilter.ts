@@ -161,5 +161,8 @@ export default class GlobalFilter {
     const ofVariant = bar.getDataSuiteFormat();
     bar.setDataSuiteFormat(text, true);
     bar.getSmartVariant()?.currentVariantSetModified(bar.getDataSuiteFormat() !== ofVariant);
+    // The service may have dropped a field since. What belongs to the view, the bar has told of itself.
+    const known = new SelectionVariant(bar.fetchVariant().selection).getPropertyNames();
+    if (selection.getPropertyNames().some((name) => !known.includes(name))) this.tellLoss();
   }
 }

@@ -12,15 +12,23 @@ type Labels = Record<string, string>;
 export default class LostConditions {
   private selection = new SelectionVariant();
   private labels: Labels = {};
+  /** What the user was told of last. */
+  private told?: SelectionVariant;
 
   /** Takes what a view holds for none of the fields. */
   take(view: SelectionVariant, labels: Labels, fits: (name: string, range: Range) => boolean): void {
-    this.selection = new SelectionVariant();
-    this.labels = labels;
+    const selection = new SelectionVariant();
     for (const name of view.getPropertyNames()) {
       const lost = view.getValue(name)?.filter((range) => !fits(name, range));
-      if (lost?.length) this.selection.massAddSelectOption(name, lost);
+      if (lost?.length) selection.massAddSelectOption(name, lost);
     }
+    this.labels = labels;
+    // A page can open the same view again while its user still reads what has gone.
+    if (selection.toJSONString() !== this.selection.toJSONString()) this.selection = selection;
+  }
+
+  get areTold(): boolean {
+    return this.told === this.selection;
   }
 
   /** Puts them back into what is stored. */
@@ -35,6 +43,7 @@ export default class LostConditions {
   tell(onDropped: () => void): void {
     const { names, selection } = this;
     if (!names.length) return;
+    this.told = selection;
     const drop = getText("FILTER_LOST_DROP");
     const list = names.map((name) => this.labels[name] ?? name).join(", ");
     MessageBox.warning(getText("FILTER_LOST_HINT", [list]), {

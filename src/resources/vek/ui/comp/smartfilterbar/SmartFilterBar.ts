@@ -240,9 +240,9 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       if (cause !== "init") this.fireFilterChange();
       this.fireAssignedFiltersChanged();
       if (cause === "user") this._searchSoonIfLive();
-      if (cause === "api") return;
-      this._oLost.tell(() => this.getSmartVariant()?.currentVariantSetModified(true));
-      this.fireAfterVariantLoad();
+      const isNews = cause !== "api" || !this._oLost.areTold;
+      if (isNews) this._oLost.tell(() => this.getSmartVariant()?.currentVariantSetModified(true));
+      if (cause !== "api") this.fireAfterVariantLoad();
     },
 
     onVariantSaved(): void {
