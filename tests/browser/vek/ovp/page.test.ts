@@ -179,6 +179,16 @@ describe("the global filter", () => {
     page.getGlobalFilter()?.search();
     await expect.poll(app.loaded).toBe("a b c");
     expect(page.isWaitingForFilter()).toBe(false);
+
+    const isOpen = () => page.getGlobalFilter()?.getVisible();
+    page.toggleFilterBar();
+    await expect.poll(isOpen).toBe(false);
+    // This view lacks the field.
+    page.getGlobalFilter()?.getSmartVariant()?.getFocusDomRef()?.click();
+    const standard = () => document.querySelector<HTMLElement>(".vekMPopover .vekMLIB");
+    await expect.poll(standard).toBeTruthy();
+    standard()?.click();
+    await expect.poll(isOpen).toBe(true);
   });
 
   test("has the cards read again after a change or a failure, and only then", async () => {

@@ -117,7 +117,12 @@ export default class GlobalFilter {
 
   /** The navigation counts once: a variant that the user chooses later is not overwritten by it. */
   private start(): void {
-    const verify = () => !this.lifetime.hasEnded && this.verify() && this.declareReady();
+    const verify = () => {
+      if (this.lifetime.hasEnded) return;
+      if (this.verify()) this.declareReady();
+      // The field that is still to be filled in must be in sight.
+      else if (!this.bar?.getVisible()) this.page.toggleFilterBar();
+    };
     const { parsed } = this;
     this.parsed = undefined;
     if (!parsed) return void verify();
