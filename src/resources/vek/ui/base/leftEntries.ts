@@ -26,6 +26,8 @@ export interface LeftEntry {
   bindings: readonly Binding[];
   /** Whose it is, also while the field shows another one. Without a record it ends with what the field shows. */
   record?: ShownRecord;
+  /** The list that will show it again, if it stands in one. */
+  owner?: ManagedObject;
   /** While no field shows it: those that tell what its record holds instead, if users could get at it in its list. */
   findListed?(): readonly Binding[];
   /** Ends when it is known whether the entry is refused. */

@@ -17,8 +17,8 @@ import type SmartField from "./smartfield/SmartField";
 /**
  * For whoever is about to save, to send or to leave: commits what is still being typed below the parent, waits until no
  * entry is being checked any more, and gives the first field whose entry is no value, or was turned down by its service, or
- * which needs one and has none. That is in view then, also if it lay on another tab. For an entry that turned out to be no
- * value after its record had left the view, the user is told, and the parent stands for its field.
+ * which needs one and has none. That is in view then, also if it lay on another tab. Of an entry whose row has left the view,
+ * or that turned out to be no value after its record had, the user is told, and the parent stands for its field.
  */
 export default async function findRefusedField(parent: ManagedObject): Promise<Control | undefined> {
   const findFields = () => parent.findAggregatedObjects(true) as (Control & Partial<SmartField>)[];
@@ -27,6 +27,13 @@ export default async function findRefusedField(parent: ManagedObject): Promise<C
   // Saves of other models wait by themselves for what has been left behind with its record.
   const isLeftBehind = ({ field, record }: LeftEntry) => !field && record?.context?.getModel() instanceof ClientModel;
   const models = new Set<Model>();
+  // Until its row is back in view, or its column.
+  const isUnseen = (entry: LeftEntry): entry is LeftEntry =>
+    isLeftBehind(entry) &&
+    !entry.check &&
+    !!entry.owner &&
+    family.isWithin(entry.owner, parent) &&
+    !!entry.findListed?.().length;
   // Who types on while entries are being checked would be cut off in mid-word by what comes next.
   do {
     commitTyped(parent);
@@ -50,7 +57,8 @@ export default async function findRefusedField(parent: ManagedObject): Promise<C
     // On a tab that was out of view, it may have stood for the former record until now.
     if ((await reveal(field)) && (leftEntries.shownBy(field) || isTurnedDown(field))) return field;
   }
-  if (![...models].filter(leftEntries.takeUntold).length) return undefined;
+  const isAnyUntold = [...models].filter(leftEntries.takeUntold).length > 0;
+  if (!isAnyUntold && !leftEntries.find(isUnseen).length) return undefined;
   MessageBox.error(conversion.text("MODEL_ENTRIES_LEFT"));
   return parent as Control;
 }

@@ -8,6 +8,7 @@ import NavContainer from "vek/m/NavContainer";
 import Page from "vek/m/Page";
 import Panel from "vek/m/Panel";
 import Table from "vek/m/Table";
+import Text from "vek/m/Text";
 import VBox from "vek/m/VBox";
 import Wizard from "vek/m/Wizard";
 import WizardStep from "vek/m/WizardStep";
@@ -21,12 +22,14 @@ import FormElement from "vek/ui/layout/form/FormElement";
 import ResponsiveLayout from "vek/ui/layout/form/ResponsiveLayout";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
+import GridColumn from "vek/ui/table/Column";
+import TreeTable from "vek/ui/table/TreeTable";
 import BlockBase from "vek/uxap/BlockBase";
 import ObjectPageLayout from "vek/uxap/ObjectPageLayout";
 import ObjectPageSection from "vek/uxap/ObjectPageSection";
 import ObjectPageSubSection from "vek/uxap/ObjectPageSubSection";
 import { expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { draw, own, show } from "../../../show";
 
 // biome-ignore lint/suspicious/noExplicitAny: the holders have little in common.
@@ -115,6 +118,28 @@ test.each(HOLDERS)("whoever saves is led to a refused field %s", async (name, ho
   const refused = await findRefusedField(holder);
   refused?.focus();
   expect([refused, document.activeElement, isInSight()]).toEqual([field, field.getFocusDomRef(), true]);
+});
+
+test.each<[string, (table: TreeTable) => unknown]>([
+  ["whose branch has been closed", (table) => table.collapse(0)],
+  ["whose column has been hidden", (table) => table.getColumns()[1].setVisible(false)],
+  ["that has been scrolled away", (table) => table.setFirstVisibleRow(3)],
+])("whoever saves a client model hears of a refused entry %s, until it is put right", async (_where, leave) => {
+  const model = new JSONModel({ nodes: [{ nodes: [{ count: 1 }] }, {}, {}, {}, {}] });
+  const template = new Input({ value: { path: "count", type: new Integer() } });
+  const columns = [new GridColumn({ template: new Text() }), new GridColumn({ template })];
+  const rows = { path: "/", parameters: { arrayNames: ["nodes"], numberOfExpandedLevels: 1 } };
+  const table = show(new TreeTable({ visibleRowCount: 2, columns, rows }).setModel(model));
+  const field = () => table.getRows()[1].getCells()[1] as Input;
+  await userEvent.fill(field().getFocusDomRef() as Element, "many");
+  await userEvent.tab();
+  leave(table);
+  draw();
+  expect(await findRefusedField(table)).toBe(table);
+  await userEvent.click(page.getByRole("button", { name: "Close" }));
+
+  model.setProperty("/nodes/0/nodes/0/count", 2);
+  expect(await findRefusedField(table)).toBeUndefined();
 });
 
 test("whoever saves is not led to what was refused for the record before, on a tab that has been out of view since", async () => {
