@@ -1,7 +1,8 @@
 // What changes on the server while the launchpad is open.
 import type { Page } from "playwright-core";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { Accounts } from "../../../server/company/Accounts.js";
+import { SampleServices } from "../../../server/odata/SampleServices.js";
 import { newPage, server } from "../page";
 import { newUser, registeredUser } from "./user";
 
@@ -70,6 +71,27 @@ test("when the session has ended in front of the user, the next app opens after 
     if (text !== "Drive controllers") await page.evaluate("location.hash = ''");
   }
   expect(await page.evaluate(() => performance.timeOrigin)).toBe(loadedAt);
+});
+
+test("an app that opens after the session has ended gets its data as soon as the client has renewed it", async () => {
+  const { page } = await registeredUser();
+  const { answer } = SampleServices.prototype;
+  const refused = vi.fn();
+  const guarded = vi.spyOn(SampleServices.prototype, "answer").mockImplementation(async function (
+    this: SampleServices,
+    exchange,
+  ) {
+    if (!exchange.path.startsWith("/odata/") || server.company.accounts.hasSession(exchange, "basic"))
+      return answer.call(this, exchange);
+    refused();
+    exchange.json(401, {});
+    return true;
+  });
+  onTestFinished(() => guarded.mockRestore());
+  server.company.accounts = new Accounts();
+  await page.click("#tile-Order-manage");
+  await page.getByText("Drive controllers").waitFor();
+  expect(refused).toHaveBeenCalled();
 });
 
 test("a launchpad with a sign-on page of its own leads to that page when the session has ended", async () => {

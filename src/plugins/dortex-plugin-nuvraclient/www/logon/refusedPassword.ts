@@ -1,11 +1,11 @@
 // The company password has changed: until its user enters the new one, the server refuses all that the client asks.
 import { ignore } from "../../../common/callbacks";
 import { listen } from "../../../common/notices";
-import { originOf } from "../../../common/server";
 import { client } from "../client";
 import { isLocalPage } from "../platform";
 import { loadStartPage } from "./lockedPage";
 import Question from "./Question";
+import shareSession from "./shareSession";
 
 const question = new Question("nuvraPasswordPutOff");
 
@@ -31,7 +31,7 @@ function onRefused(): void {
 /** The servers may have ended the sessions of before. */
 function onChanged(): void {
   question.reopen();
-  vek.AuthProxy.addLogonCookiesToWebview(ignore, ignore, `${originOf(registration() ?? {})}/`);
+  shareSession();
 }
 
 function ask(changed: () => void, goOnWithout: () => void): void {

@@ -1,5 +1,5 @@
-import { originOf } from "../../../common/server";
 import { client } from "../client";
+import shareSession from "./shareSession";
 
 /**
  * The user signs on in a window over the launchpad, whose page then has the new session too. With a company password that
@@ -9,15 +9,14 @@ export default function signOnAgain(): Promise<boolean> {
   const { registrationContext = {} } = client.context.korvRegContext ?? {};
   return new Promise((resolve) => {
     const fail = () => resolve(false);
-    const shareSession = () =>
-      vek.AuthProxy.addLogonCookiesToWebview(() => resolve(true), fail, `${originOf(registrationContext)}/`);
+    const succeed = () => shareSession(() => resolve(true), fail);
     const usePassword = () => {
       vek.Settings.clearCache();
-      vek.Settings.getConfigPropertyMap(shareSession, fail);
+      vek.Settings.getConfigPropertyMap(succeed, fail);
     };
     // A failure without a cause is the server's own refusal.
     const refused = ({ error }: { error?: unknown }) =>
       registrationContext.user && vek.Settings && !error ? usePassword() : fail();
-    vek.Logon.refreshSession(shareSession, refused);
+    vek.Logon.refreshSession(succeed, refused);
   });
 }

@@ -19,7 +19,7 @@ import Column from "vek/ui/table/Column";
 import Table from "vek/ui/table/Table";
 import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { loseNetwork } from "../../../../loseNetwork";
+import { endSession, loseNetwork } from "../../../../loseNetwork";
 import { show } from "../../../../show";
 import { connect as connectV2 } from "./v2/shop";
 import { type Any, connect as connectV4, until } from "./v4/company";
@@ -27,6 +27,7 @@ import { type Any, connect as connectV4, until } from "./v4/company";
 const FAILED = "The data could not be loaded";
 const comeOnline = () => dispatchEvent(new Event("online"));
 const comeBack = () => document.dispatchEvent(new Event("visibilitychange"));
+const signOn = () => dispatchEvent(new Event("vekSignedOn"));
 
 const listOf = (path: string, more: object = {}) =>
   new List({ items: { path, template: new StandardListItem({ title: "{Name}" }), templateShareable: false, ...more } });
@@ -62,19 +63,28 @@ const V4: typeof V2 = [
   ["Ada", "Ada", "T1", "Ben", "Cy"],
 ];
 
+const refuse = () => endSession(401);
+const askToSignOn = () => endSession(200);
+
 test.each([
-  ["V2, from the metadata on", ...V2, true, comeOnline],
-  ["V2", ...V2, false, comeBack],
-  ["V4, from the metadata on", ...V4, true, comeOnline],
-  ["V4", ...V4, false, comeBack],
+  ["no connection, V2, from the metadata on", loseNetwork, ...V2, true, comeOnline],
+  ["no connection, V2", loseNetwork, ...V2, false, comeBack],
+  ["no connection, V4, from the metadata on", loseNetwork, ...V4, true, comeOnline],
+  ["no connection, V4", loseNetwork, ...V4, false, comeBack],
+  ["no session, V2, from the metadata on", refuse, ...V2, true, signOn],
+  ["no session, V2", refuse, ...V2, false, signOn],
+  ["no session, V4, from the metadata on", refuse, ...V4, true, signOn],
+  ["no session, V4", refuse, ...V4, false, signOn],
+  ["a sign-on page, V2", askToSignOn, ...V2, false, signOn],
+  ["a sign-on page, V4", askToSignOn, ...V4, false, signOn],
 ] as const)(
-  "what had no connection is read once there is one: %s",
-  async (_, connect, build, texts, early, comeAgain) => {
-    let reconnect = early ? loseNetwork() : () => {};
+  "what could not be read is there once the service answers again: %s",
+  async (_, breakOff, connect, build, texts, early, comeAgain) => {
+    let reconnect = early ? breakOff() : () => {};
     const { model } = connect();
     if (!early) {
       await (model.oMetadata?.loaded() ?? model.getMetaModel().requestObject("/"));
-      reconnect = loseNetwork();
+      reconnect = breakOff();
     }
     const controls = build();
     const page: Any = show(new VBox({ items: controls, models: model }));

@@ -82,7 +82,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       this.oMetaModel._onRead = (error) => {
         if (error) this.reportError(`Failed to read ${this.oMetaModel.sUrl}`, CLASS_NAME, error);
         else for (const binding of [...this.aBindings]) (binding as Value)._onMetadata?.();
-        if (error) this._oUnanswered.note(this, Helper.firstOf(error).status, () => this.oMetaModel._retry());
+        if (error) this._oUnanswered.note(this, Helper.statusOf(error), () => this.oMetaModel._retry());
       };
       this.oRequestor = Requestor.create(this.sServiceUrl, headers, this.mUriParameters);
       this.oRequestor.onAnswered = () => this._oUnanswered.noteAnswer();

@@ -102,7 +102,7 @@ const bindingMembers = {
             const isShown = () =>
               binding.hasListeners("change") && (!binding.isRelative() || binding.oContext === context);
             const repeat = () => isShown() && (binding as Value)._readAgain();
-            binding.oModel._oUnanswered.note(binding, Helper.firstOf(error).status, repeat);
+            binding.oModel._oUnanswered.note(binding, Helper.statusOf(error), repeat);
             binding.oModel.reportError(logMessage, className, error);
             binding.fireEvent("dataReceived", { error });
           },

@@ -132,6 +132,12 @@ const Helper = {
     return first;
   },
 
+  /** Of the answer, if there was one. */
+  statusOf(error: ODataError): number | undefined {
+    const { isWebPage, status } = Helper.firstOf(error);
+    return isWebPage ? 200 : status;
+  },
+
   /** Whether the service has said that there is no such entity any more. */
   isGone: ({ status = 0 }: Pick<ODataError, "status">): boolean => [404, 410].includes(status),
 
