@@ -3,6 +3,7 @@ import page from "vek/ui/util/page";
 import log from "vek.util.log";
 import objects from "vek.util.objects";
 import build from "./loader/build";
+import followSheet from "./loader/followSheet";
 import modules, { type Definition, type Factory } from "./loader/modules";
 import paths from "./loader/paths";
 import resources, { type PreloadBundle } from "./loader/resources";
@@ -115,12 +116,7 @@ const util = {
     const links = [...document.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")];
     const old = id ? document.getElementById(id) : links.find(({ href }) => href === link.href);
     if (old?.getAttribute("href") === url && !onLoad && !onError) return;
-    for (const [type, callback] of Object.entries({ load: onLoad, error: onError })) {
-      link.addEventListener(type, () => {
-        link.setAttribute("data-vek-ui-ready", String(type === "load"));
-        callback?.();
-      });
-    }
+    followSheet(link, (isLoaded) => (isLoaded ? onLoad : onError)?.());
     if (old) old.replaceWith(link);
     else document.head.append(link);
   },

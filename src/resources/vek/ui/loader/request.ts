@@ -32,6 +32,12 @@ const request = {
     return read(http, url, name);
   },
 
+  /** What the server has answered to a tag, where the browser tells; 0 for no answer. */
+  statusOf(url: string): number | undefined {
+    const entry = performance.getEntriesByName(url).at(-1) as PerformanceResourceTiming | undefined;
+    return entry?.responseStatus;
+  },
+
   failure(name: string, url: string, error: string, statusCode = 0): LoadError {
     const message = `failed to load '${name}' from ${url}: ${statusCode ? `${statusCode} - ` : ""}${error}`;
     return Object.assign(new Error(message), { loadError: true as const, status: "error", error, statusCode });

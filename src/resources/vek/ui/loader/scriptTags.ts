@@ -33,12 +33,6 @@ const scriptTags = {
   },
 };
 
-/** What the server has answered, where the browser tells; 0 for no answer. */
-function statusOf(url: string): number | undefined {
-  const entry = performance.getEntriesByName(url).at(-1) as PerformanceResourceTiming | undefined;
-  return entry?.responseStatus;
-}
-
 function addTag(name: string): Promise<void> {
   const url = paths.getResourcePath(`${name}.js`);
   const tag = document.createElement("script");
@@ -53,7 +47,7 @@ function addTag(name: string): Promise<void> {
   addEventListener("error", noteError);
 
   return new Promise<void>((resolve, reject) => {
-    tag.onerror = () => reject(request.failure(`${name}.js`, url, "script load error", statusOf(tag.src)));
+    tag.onerror = () => reject(request.failure(`${name}.js`, url, "script load error", request.statusOf(tag.src)));
     tag.onload = () => {
       if (thrown) {
         modules.forget(name);
