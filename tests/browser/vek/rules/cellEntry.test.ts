@@ -294,6 +294,16 @@ test.each([
   if (!isDay) expect(columnEntry.adapt(table, words, text)).toBe(`'${text}'`);
 });
 
+test("The wide digits and signs of Japanese keyboards are written as rules have them, but for those in texts.", async () => {
+  await create();
+  const typed = ["５００", "", "'１階　Ａ'", "value of the order ＞＝ ５０．５"];
+  for (const [at, text] of typed.entries()) if (text) await edit(0, at, `${text}{Enter}`);
+  const entries = ["500", "false", "'１階　Ａ'", "value of the order >= 50.5"];
+  await expect.poll(() => entries.map((_, at) => column(at)[0])).toEqual(entries);
+  await edit(0, 0, "５００個{Enter}");
+  await expect.poll(() => [column(0)[0], errors()]).toEqual(["５００個", expect.stringContaining("1")]);
+});
+
 test("A single text fills the cell with the focus, or goes to the cursor in an open one.", async () => {
   await create();
   await goTo(0, 2);

@@ -12,6 +12,7 @@ import CodeField from "./editor/CodeField";
 import codeEditor from "./editor/codeEditor";
 import type { Field, Selection } from "./editor/Field";
 import HintList from "./editor/HintList";
+import inUsualWidth from "./editor/inUsualWidth";
 import PlainField from "./editor/PlainField";
 import places, { type Range, type Token } from "./editor/places";
 import tabKey from "./editor/tabKey";
@@ -304,8 +305,15 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       this.oTextArea.getDomRef()?.classList.remove("vekMInputFocused");
       if (this._oPicker.isOpen || !field.shouldValidate) return;
       field.shouldValidate = false;
+      this.setValue(inUsualWidth(this.getValue(), (text) => this._isValid(text)));
       this.validate();
       this.fireChange({ newValue: this.getValue() });
+    },
+
+    _isValid(text: string): boolean {
+      const expression = this._getPrefix() + text;
+      const result = askLanguage(this, (it) => it.validateExpression(expression, this.getType(), this.getCollection()));
+      return result?.status === ValidationStatus.Success;
     },
 
     /** Validates the text, and shows the outcome. */
