@@ -321,6 +321,41 @@ test.each([
   await expect.poll(() => seen(table)).toBe(open);
 });
 
+test.each([
+  ["v2", "/Categories", "Name", "Parent eq", "A A1 A2 B", "B A A1 A2", "B A A2 A1"],
+  [
+    "plan",
+    "/Resources",
+    "name",
+    "parentId eq",
+    ...Array(2).fill("Machining Lathe 1 Lathe 2 Finishing"),
+    "Machining Lathe 2 Lathe 1 Finishing",
+  ],
+])(
+  "%s: what is below open nodes looks former, and can't be ticked, until it has come in the new order",
+  async (...given) => {
+    const [kind, path, name, text, former, half, sorted] = given;
+    const service = startService(kind);
+    const model = own(new ODataModel(service.url, { useBatch: false }));
+    const columns = [column(name, { sortProperty: name })];
+    const table = show(new TreeTable({ visibleRowCount: 4, columns, rows: { path } }).setModel(model));
+    await expect.poll(() => table._oSource.length).toBe(2);
+    table.expand(0);
+    const isOutdated = () => part(table, "body").matches(".vekUiTableOutdated");
+    await expect.poll(() => [seen(table), isOutdated()]).toEqual([former, false]);
+    await service.hold(encodeURIComponent(text));
+    const count = async () => String(await service.requests()).split(text).length;
+    const before = await count();
+    table.sort(columns[0], "Descending");
+    await expect.poll(count).toBe(before + 1);
+    await expect.poll(() => seen(table)).toBe(half);
+    await userEvent.click(part(table, "selectAll"));
+    expect([isOutdated(), table.getSelectedIndices()]).toEqual([true, []]);
+    await service.release();
+    await expect.poll(() => [seen(table), isOutdated()]).toEqual([sorted, false]);
+  },
+);
+
 test("a tree reads children when their node opens, and closes them all", async () => {
   const { model } = connect();
   const rows = { path: "/Categories", parameters: { numberOfExpandedLevels: 0 } };

@@ -318,7 +318,6 @@ export default class RowSource {
       if (binding !== this.connected) return;
       this.openReads = Math.max(this.openReads - 1, 0);
       this.awaitsOrder &&= this.openReads > 0;
-      if (this.tree) this.awaitsOthers = false;
       this.readFailed = hasReadFailed(event);
       // Version 2 tells neither data nor an error of a read that was given up. Another one is about to begin.
       const isAnswered = !this.readFailed && (!binding.aKeys || !!event.getParameter("data"));
