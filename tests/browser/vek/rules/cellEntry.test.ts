@@ -300,6 +300,9 @@ test("The wide digits and signs of Japanese keyboards are written as rules have 
   for (const [at, text] of typed.entries()) if (text) await edit(0, at, `${text}{Enter}`);
   const entries = ["500", "false", "'１階　Ａ'", "value of the order >= 50.5"];
   await expect.poll(() => entries.map((_, at) => column(at)[0])).toEqual(entries);
+  await goTo(1, 3);
+  paste("value of the order ＜ ７０", TABLE);
+  await expect.poll(() => column(3)[1]).toBe("value of the order < 70");
   await edit(0, 0, "５００個{Enter}");
   await expect.poll(() => [column(0)[0], errors()]).toEqual(["５００個", expect.stringContaining("1")]);
 });

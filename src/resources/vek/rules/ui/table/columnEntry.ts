@@ -2,6 +2,7 @@
 import type { Values } from "vek/ui/model/types";
 import askLanguage from "../askLanguage";
 import type DecisionTable from "../DecisionTable";
+import inUsualWidth from "../editor/inUsualWidth";
 import library from "../library";
 import literals from "../parser/businessLanguage/services/literals";
 import wordings from "../parser/businessLanguage/services/wordings";
@@ -30,7 +31,8 @@ const columnEntry = {
   /** Texts and dates get their quotes, which spreadsheets swallow: some both, some only the first. */
   adapt(table: DecisionTable, column: Values, text: string): string {
     const isValid = (entry?: string) => !!entry && columnEntry.isValid(table, column, entry);
-    if (!text || isValid(text)) return text;
+    const usual = inUsualWidth(text, isValid);
+    if (!text || isValid(usual)) return usual;
     const quoted = literals.quote(text.endsWith("'") ? `'${text}` : text);
     // A column of texts takes any, also one that looks like a day.
     const isDay = localEntry.isDay(text) && !text.endsWith("'") && !isValid("'?'");
