@@ -201,6 +201,13 @@ test(
   TIME,
 );
 
+test("tips end by themselves if their texts can't be filled in, since a part of the framework is lost", async () => {
+  const page = await newPage();
+  await page.route("**/resources/vek/m/*.js", (route) => route.abort());
+  await page.goto("/FirstUseTips.html");
+  await page.waitForURL("**/FirstUseTips.html#closewindow", { timeout: 10_000 });
+});
+
 test.each(["android", "ios"])(
   "on %s, tips whose script does not come do not keep the user from the launchpad",
   async (platform) => {
