@@ -2,6 +2,7 @@ import "./library";
 import copyCells from "vek/m/helpers/copyCells";
 import "vek/m/helpers/copyTickedRows";
 import tellReadFailure from "vek/m/list/tellReadFailure";
+import MessageToast from "vek/m/MessageToast";
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
@@ -273,10 +274,11 @@ const Table = defineClass("vek.ui.table.Table").extends(
 
     /**
      * Keeps the rows that hold the text at the column's `filterProperty`; an empty one keeps all. A text that is none of the
-     * property's values changes nothing.
+     * property's values changes nothing, which the user is told.
      */
     filter(by: Column, text = ""): void {
-      this._oArranging.filter(by, text);
+      const refusal = this._oArranging.filter(by, text);
+      if (refusal) MessageToast.show(refusal);
     },
 
     setSelectionMode<This>(this: This, mode?: VekTypes["vek.ui.table.SelectionMode"] | null): This {

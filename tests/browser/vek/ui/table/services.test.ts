@@ -256,7 +256,7 @@ test.each([
   expect(columns[0].getFilterValue()).toBe(text);
 });
 
-test("a text that no number reads like is refused once the service is known, and filters nothing", async () => {
+test("a text that no number reads like is refused aloud, at the latest once the service is known, and filters nothing", async () => {
   const tell = vi.spyOn(MessageToast, "show").mockImplementation(() => {});
   onTestFinished(() => tell.mockRestore());
   const service = startService("v2");
@@ -266,7 +266,8 @@ test("a text that no number reads like is refused once the service is known, and
   expect(table.getColumns()[1].getFilterValue()).toBe("cheap");
   await service.release();
   await expect.poll(() => [seen(table), tell.mock.calls.length]).toEqual(["P1 P2 P3", 1]);
-  expect(table.getColumns()[1].getFilterValue()).toBe("");
+  table.filter(table.getColumns()[1], "cheap");
+  expect([table.getColumns()[1].getFilterValue(), tell.mock.calls.length]).toEqual(["", 2]);
 });
 
 test.each([
