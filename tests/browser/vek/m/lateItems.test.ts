@@ -10,7 +10,7 @@ import Select from "vek/m/Select";
 import VBox from "vek/m/VBox";
 import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
 import { connect as connectV2 } from "../ui/model/odata/v2/shop";
@@ -87,6 +87,22 @@ describe.each(SERVICES)("while its items are on their way over %s", (_, connect,
       expect([field.isOpen(), textOf(field)?.[0]]).toEqual([true, name[0]]);
     });
   });
+});
+
+test("a name that was typed off line doesn't have its items asked for without a pause", async () => {
+  const { model }: Any = connectV4();
+  await model.getMetaModel().requestObject("/TEAMS/");
+  const { open } = XMLHttpRequest.prototype;
+  const asked = vi.spyOn(XMLHttpRequest.prototype, "open").mockImplementation(function (this: XMLHttpRequest) {
+    open.call(this, "GET", "http://localhost:1/", true);
+  });
+  const field: Any = new ComboBox({ selectedKey: "{x}", items: itemsOf("TEAMS") });
+  showFirst(field, "", "").form.setModel(model, "service");
+  draw();
+  field.focus();
+  await userEvent.keyboard("Team T2{Tab}");
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(asked.mock.calls.length).toBeLessThan(12);
 });
 
 test.each(SERVICES)("a select opens, for who has pressed it, once its items have come over %s", async (...given) => {
