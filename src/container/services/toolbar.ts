@@ -1,9 +1,10 @@
+import { isOwnPage } from "../addresses";
 import type { NativeCalls } from "../calls";
 import { platformId } from "../device";
 import { labels } from "../labels";
 import { KEEP_OPEN, type Service } from "../Service";
 import { element, icon, showLayer } from "../ui/element";
-import { goHome, refresh } from "../webView";
+import { goHome, isStartPage, refresh } from "../webView";
 
 interface Item {
   id?: string;
@@ -72,14 +73,18 @@ function onGesture(event: Event): void {
   show();
 }
 
+/** An error page has no other way on, and not everybody remembers the gesture. */
+const isLasting = () => isOwnPage(location.href) && !isStartPage();
+
 function show(): void {
   if (sheet || !enabled) return;
-  const shown = element("div", { className: "vekNativeToolbar", popover: "auto", role: "toolbar", ariaLabel: "App" });
+  const popover = isLasting() ? null : "auto";
+  const shown = element("div", { className: "vekNativeToolbar", popover, role: "toolbar", ariaLabel: "App" });
   sheet = shown;
   draw();
   shown.addEventListener("toggle", ({ newState }) => newState === "closed" && sheet === shown && hide());
   showLayer(shown);
-  shown.showPopover();
+  if (popover) shown.showPopover();
   shown.tabIndex = -1;
   shown.focus();
   observer?.(["show"]);
@@ -100,7 +105,7 @@ function draw(): void {
 function toButton({ label = "", id = label, press }: Item): HTMLElement {
   const onclick = () => {
     observer?.(["itemClick", id]);
-    hide();
+    if (!isLasting()) hide();
     // What the page's listeners store has been handed over by then.
     setTimeout(press);
   };

@@ -217,7 +217,11 @@ test("a server that does not answer is told at the entry, and by the error page"
   await user.press("continue");
   await page.getByRole("heading", { name: "Server unavailable" }).waitFor();
   expect(await page.innerText("#pageUrl")).toBe(address);
-  await page.locator("#toolbar-settings").waitFor();
+  // The toolbar is the only way on from there, and stays.
+  await page.click("#title");
+  await page.click("#toolbar-settings");
+  await page.click(".vekNativeSettings header button");
+  await page.click("#toolbar-home", { trial: true });
 });
 
 test("while a gateway answers for the launchpad's server, the ways home and to a reload leave its user in the page", async () => {
