@@ -121,9 +121,14 @@ export default class ViewWalk {
         const former = this.names[field];
         this.names[field] = { drops: undefined, renames: `New${FIELDS[field]}`, restores: FIELDS[field] }[change];
         this.story.push(`the next version has ${this.names[field] ?? "nothing"} for ${former ?? "nothing"}`);
+        const [view, key] = [this.current, this.bar.getCurrentVariantId()];
         this.close();
         await this.open();
-        return this.enterView(this.standard, step.givesUp);
+        if (!key || (this.standard >= 0 && this.standard !== view)) return this.enterView(this.standard, step.givesUp);
+        // As a page does whose address names its view.
+        this.bar.setCurrentVariantId(key);
+        this.bar.search();
+        return this.enterView(view, step.givesUp);
       }
     }
     await clock.pass(MOMENT);
