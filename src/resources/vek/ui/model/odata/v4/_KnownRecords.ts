@@ -78,7 +78,8 @@ export default class KnownRecords implements Known {
       return other ? this.isSame(row, other, own) : isPartial || !!own.changeOf(row.data, since);
     };
     // Each has to be looked for, or it would pass for a new one.
-    return this.listComparable(others).filter((row) => !isAsKnown(row)).length === 0 && others.size === 0;
+    const isKnown = this.listComparable(others).filter((row) => !isAsKnown(row)).length === 0;
+    return isKnown && [...others.values()].every((record) => own.hasAdded(record));
   }
 
   /** At the end of a list of which there is more, records come and go with each change before them. */

@@ -362,6 +362,24 @@ test("an action that is tried again at once after a conflict still waits for wha
   expect((await service.call("edit", "TEAMS('T1')")).Age).toBe(1);
 });
 
+test.each([
+  ["nobody else", undefined, 1],
+  ["somebody else", "Theirs", undefined],
+])(
+  "what an action has just added is in no other's way before it is on show, if %s has changed it",
+  async (...given) => {
+    const [, name, feasts] = given;
+    const { team, celebrate, model, service } = await showTeam();
+    await service.hold("$expand=Members");
+    await model.bindContext("hr.Hire(...)", team.getBindingContext()).setParameter("Name", "Zoe").execute("$auto");
+    if (name) await service.call("edit", "EMPLOYEES('T1')", { Name: name });
+    const ended = celebrate(team).catch(() => {});
+    await service.release();
+    await ended;
+    expect((await service.call("edit", "TEAMS('T1')")).Age).toBe(feasts);
+  },
+);
+
 test("an action goes with an entry that has been corrected before", async () => {
   const { team, ada, celebrate, service, stored, asked } = await showTeam({ updateGroupId: "$auto" });
   await service.hold('"Name":null');

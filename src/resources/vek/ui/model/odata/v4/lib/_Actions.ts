@@ -88,6 +88,7 @@ export default class Actions {
   private take({ entity, address, owners, hasETag, isReturned }: Bound, answer: Value): void {
     // Without an ETag the answer may hold what somebody else has changed, and the user hasn't seen.
     const isEntity = !!entity && hasETag && Helper.isObject(answer) && isReturned(answer);
+    if (entity && Helper.isObject(answer) && !isReturned(answer)) this.changes.parts.noteAdded(answer);
     if (entity) this.changes.takeActed(entity, address, isEntity ? answer : undefined);
     if (entity) this.changes.parts.noteOwn(entity, address, owners, isEntity);
     this.changes.owners.renew(owners);

@@ -19,6 +19,8 @@ export interface OwnChanges {
   hasBrought(data: Values, name: string, since: number): boolean;
   /** Whether that was something that belongs to the entity, so that its total follows. */
   isAbove(data: Values, since: number): boolean;
+  /** Whether an action of the user's has added the record, and nobody has changed it since. */
+  hasAdded(record: Values): boolean;
 }
 
 /** An entity, or a list of those that belong to it, as its user knows it. */

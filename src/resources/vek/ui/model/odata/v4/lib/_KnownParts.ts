@@ -1,3 +1,4 @@
+import script from "vek.util.script";
 import type { Values } from "../../../types";
 import type Copies from "./_Copies";
 import type { OwnChange, OwnChanges } from "./_Copies";
@@ -17,6 +18,9 @@ export interface Renewal {
   isKnown?: boolean;
 }
 
+/** Of those that have been added, more will have been on show long since. */
+const KEPT = 20;
+
 /**
  * Whether the user can know what belongs to an entity by its ETag. Who changes an order's item gives the order a new one, as a
  * colleague does who changes another item, and the order may have been read alone since.
@@ -31,6 +35,8 @@ export default class KnownParts implements OwnChanges {
   private readonly changedBelow = new WeakMap<object, number>();
   /** When the service had changed the entity without telling its new ETag. */
   private readonly untold = new WeakMap<object, number>();
+  /** What the user's own actions have added last, as the service has told it. */
+  private added: Values[] = [];
   /** The ETag that the change went with whose answer is being taken. */
   private replaced?: string;
 
@@ -106,6 +112,19 @@ export default class KnownParts implements OwnChanges {
 
   isAbove(data: Values, since: number): boolean {
     return (this.changedBelow.get(data) ?? 0) > since;
+  }
+
+  noteAdded(record: Values): void {
+    this.added = [{ ...record }, ...this.added.slice(0, KEPT - 1)];
+  }
+
+  hasAdded(record: Values): boolean {
+    // What came along with it is compared by itself.
+    const isSame = (own: Values, name: string) =>
+      name.includes("@") ||
+      script.equal(own[name], record[name]) ||
+      (Helper.isObject(record[name]) && !Object.hasOwn(own, name));
+    return this.added.some((own) => Object.keys(record).every((name) => isSame(own, name)));
   }
 
   /** Whether the user's own changes have given the entity an ETag that nobody has read yet. */
