@@ -6,8 +6,8 @@ import claimTab from "./claimTab";
 let timer: number | undefined;
 /** The vault that was last open in this page. */
 let latest: string | undefined;
-/** Whoever has worked in the page no longer has the device. Its apps go on until it has gone. */
-let isForsaken = false;
+/** The vault of whoever has worked in the page, and no longer has the device. The apps go on until the page has gone. */
+let forsaken: string | undefined;
 
 export function openVault(): typeof run.openVault {
   const seconds = run.openVault?.lockTimeout;
@@ -22,17 +22,19 @@ export function watchHands(): () => boolean {
   const before = openVault()?.id ?? latest;
   return () => {
     const now = openVault()?.id;
-    return isForsaken || Boolean(before && now && before !== now);
+    return Boolean(forsaken || (before && now && before !== now));
   };
 }
 
 /** The one that the page's apps may write to. */
-export const vaultOfApps = (): typeof run.openVault => (isForsaken ? undefined : openVault());
+export const vaultOfApps = (): typeof run.openVault => (forsaken ? undefined : openVault());
 
 /** Comes before a user's vault opens: in a launchpad's page that somebody else has left it isn't for the apps. */
 export function passTo(id: string): void {
   const before = openVault()?.id ?? latest;
-  isForsaken ||= before !== undefined && before !== id && !isOwnPage(location.href);
+  if (before !== id && !isOwnPage(location.href)) forsaken ??= before;
+  // The other one's unlock has failed after all, as on a full device.
+  if (forsaken === id) forsaken = undefined;
 }
 
 export function keepOpen(id: string, secret: string, lockTimeout: number): void {

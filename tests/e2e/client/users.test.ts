@@ -137,3 +137,44 @@ test.each(["ios", "windows"])(
     expect(await page.evaluate(drafts)).toEqual([null, null]);
   },
 );
+
+test("after another user's unlock has failed on a full device, whoever works there can still store something", async () => {
+  const user = await newUser({ platform: "ios" });
+  const { page, screen } = user;
+  const register = async (name: string) => {
+    await user.register();
+    await screen.locator("#input_user_id-inner").fill(name);
+    await user.setPasscode();
+  };
+  const unlockAs = async (name: string) => {
+    await press(screen.locator("#userSelectBox"));
+    await press(screen.getByRole("option", { name }));
+    await user.unlock();
+  };
+  await user.signInWith(`${KORV_LINK}&multiuser=true`);
+  await register("Ines");
+  await user.press("continue");
+  await user.arrives();
+  await page.goto("/");
+  await press(screen.getByRole("button", { name: "Add a user" }));
+  await register("Tomás");
+  await user.arrives();
+
+  await page.evaluate(async () => {
+    const { put } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.put = function (...given) {
+      if (this.name !== "app") return put.apply(this, given);
+      IDBObjectStore.prototype.put = put;
+      throw new DOMException("Full", "QuotaExceededError");
+    };
+    await new Promise((done, fail) => vek.Logon.lock(done, fail));
+    container.fireDocumentEvent("resume");
+  });
+  await unlockAs("Ines");
+  await user.sees("Storage problem");
+  await user.acknowledge();
+  await unlockAs("Tomás");
+  await expect.poll(() => page.locator("#tile-notes").isVisible()).toBe(true);
+  const store = () => new Promise((done, fail) => vek.Logon.set(() => done("stored"), fail, "note", "Gate 7"));
+  expect(await page.evaluate(store)).toBe("stored");
+});
