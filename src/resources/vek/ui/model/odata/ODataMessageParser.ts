@@ -5,6 +5,7 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import type { ChangedKeys } from "../Model";
 import conversion from "../type/conversion";
+import type { Value } from "../types";
 import failures from "./client/failures";
 import headerOf from "./client/headerOf";
 import type { ODataResponse } from "./client/records";
@@ -32,8 +33,8 @@ interface ODataMessageParser extends Declared<typeof ODataMessageParser> {
   _lastMessages: Message[];
   /** For what was refused in a `$batch`: the handle that its requests share. */
   _mBatchOfRefusal: WeakMap<Message, object>;
-  /** Those about a value that was edited. */
-  _oOfEdits: WeakSet<Message>;
+  /** Those about a value that was edited, each with what was refused. */
+  _mRefusedValues: WeakMap<Message, Value>;
   /** For those that are about one of several edits: where these were made. */
   _mPossiblePlaces: WeakMap<Message, string[]>;
 }
@@ -58,7 +59,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       this._headerField = "vek-message";
       this._lastMessages = [];
       this._mBatchOfRefusal = new WeakMap();
-      this._oOfEdits = new WeakSet();
+      this._mRefusedValues = new WeakMap();
       this._mPossiblePlaces = new WeakMap();
     },
 
@@ -98,7 +99,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
 
       for (const message of isSuccess ? [] : messages) {
         if (batch) this._mBatchOfRefusal.set(message, batch);
-        if (this._isOfPending(message)) this._oOfEdits.add(message);
+        if (this._isOfPending(message)) this._mRefusedValues.set(message, sentAt(message.getTarget(), request));
       }
       // The entity is read again along with a refused change, which must not take back the reason.
       const isNews = (message: Message) => isSuccess && !!batch && this._mBatchOfRefusal.get(message) === batch;
@@ -112,13 +113,19 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
     /** Whether the service has refused an edit that waits for the next save. It may have named another value, or none. */
     _isOfEdit(message: Message): boolean {
       const target = message.getTarget();
-      if (this._oOfEdits.has(message)) return message.getTechnical() === true && this._isOfPending(message);
+      if (this._mRefusedValues.has(message)) return message.getTechnical() === true && this._isOfPending(message);
       return message.getTechnical() === true && this._isEdited(target?.replace(/^(\/[^/]+\))\/.*/, "$1"));
     },
 
     _isOfPending(message: Message): boolean {
       const places = this._mPossiblePlaces.get(message) ?? [message.getTarget()];
-      return places.some((place) => this._isEdited(place));
+      return places.some((place) => this._isEdited(place)) && !this._isCorrected(message);
+    },
+
+    _isCorrected(message: Message): boolean {
+      const refused = this._mRefusedValues.get(message);
+      const model = this._processor as Partial<ODataModel> | undefined;
+      return refused !== undefined && !script.equal(refused, model?.getProperty?.(message.getTarget() as string));
     },
 
     _isEdited(path?: string): boolean {
@@ -127,9 +134,9 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       return !script.equal(model.getProperty?.(path), model.getOriginalProperty(path));
     },
 
-    /** After edits have been given up, or undone by hand: no save could take back what was said of them. */
+    /** After edits have been given up, undone by hand or corrected: what was said of them holds no longer. */
     _forgetSettled(): void {
-      this._forget((message) => this._oOfEdits.has(message) && !this._isOfPending(message));
+      this._forget((message) => this._mRefusedValues.has(message) && !this._isOfPending(message));
     },
 
     /** Nobody can do anything about what was said of an entity that is gone. */
@@ -266,6 +273,12 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
     },
   },
 );
+
+/** What the request had for the value at the path, which may have been edited since; nothing for an entity as a whole. */
+function sentAt(path = "", request?: Partial<Request>): Value {
+  const [, , ...steps] = path.split("/");
+  return steps[0] ? steps.reduce((value, step) => value?.[step], request?.data) : undefined;
+}
 
 const textOf = ({ message }: ServiceMessage) => (typeof message === "object" ? message?.value : message);
 

@@ -448,7 +448,8 @@ test.each<[string, (model: Any, submit: () => Promise<unknown>) => unknown]>([
   ],
   ["undone by hand", (model) => model.setProperty("/Products(1)/Name", "P1")],
   ["given up", (model) => model.resetChanges()],
-])("a refusal's message reaches the field, and stays until the edit is %s", async (_, settle) => {
+  ["corrected", (model) => model.setProperty("/Products(1)/Name", "Named")],
+])("a refusal's message reaches the field, and stays until the edit is %s", async (how, settle) => {
   const { create, model, read, submit } = connect((url) => ({
     messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
   }));
@@ -458,11 +459,12 @@ test.each<[string, (model: Any, submit: () => Promise<unknown>) => unknown]>([
   model.setProperty("/Products(1)/Name", "");
   await submit();
   await read("/Products(1)");
+  model.setProperty("/Products(1)/Price", "7");
   expect(state.getMessages()).toMatchObject([{ message: "A name is needed", type: "Error" }]);
   expect([state.isDirty(), state.isLaundering()]).toEqual([true, false]);
 
   await settle(model, submit);
-  expect([state.getMessages(), state.isDirty()]).toEqual([[], false]);
+  expect([state.getMessages(), state.isDirty()]).toEqual([[], how === "corrected"]);
 });
 
 test.each([

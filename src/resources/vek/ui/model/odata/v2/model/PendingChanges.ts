@@ -99,7 +99,7 @@ export default class PendingChanges {
     } else {
       this.queued.add(key, change);
     }
-    if (isUndone) model.oMessageParser?._forgetSettled?.();
+    model.oMessageParser?._forgetSettled?.();
     this.tellOfEdit(key, async);
     return true;
   }
