@@ -75,6 +75,8 @@ test.each([
   ["no session, V2", refuse, ...V2, false, signOn],
   ["no session, V4, from the metadata on", refuse, ...V4, true, signOn],
   ["no session, V4", refuse, ...V4, false, signOn],
+  ["a sign-on page, V2, from the metadata on", askToSignOn, ...V2, true, signOn],
+  ["a sign-on page, V4, from the metadata on", askToSignOn, ...V4, true, signOn],
   ["a sign-on page, V2", askToSignOn, ...V2, false, signOn],
   ["a sign-on page, V4", askToSignOn, ...V4, false, signOn],
 ] as const)(

@@ -125,6 +125,12 @@ const Helper = {
     return error;
   },
 
+  /** Such as the logon page that stands in for the service once the session has ended. */
+  refuseWebPage(answer: Answer, url: string): void {
+    if (!answer.getResponseHeader("Content-Type")?.includes("html")) return;
+    throw Object.assign(new Error(`${url}: the answer is a web page instead of data`), { isWebPage: true });
+  },
+
   /** The failure itself, where the request has only suffered from that of another one. */
   firstOf(error: ODataError): ODataError {
     let first = error;

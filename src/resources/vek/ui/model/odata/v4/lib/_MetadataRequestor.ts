@@ -21,6 +21,7 @@ export default class MetadataRequestor {
     if (answer.status < 200 || answer.status >= 300) throw Helper.createError(answer);
     const xml = parseAnswer(answer.responseText);
     if (xml.parseError.errorCode || xml.documentElement.localName !== "Edmx") {
+      Helper.refuseWebPage(answer, url);
       throw new Error(`${url} is not a valid OData V4 metadata document`);
     }
     return MetadataConverter.convertXMLMetadata(xml);

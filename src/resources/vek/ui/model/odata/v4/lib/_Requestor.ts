@@ -162,8 +162,7 @@ export default class Requestor {
         this.onAnswered?.();
         if (token) this.mHeaders[TOKEN] = token;
         const type = answer.getResponseHeader("Content-Type");
-        // Such as the logon page that stands in for the service once the session has ended.
-        if (type?.includes("html")) throw webPageError(request);
+        Helper.refuseWebPage(answer, request.url);
         if (isBatch) return Object.assign(Batch.deserializeBatchResponse(type, answer.responseText), { leftAt });
         if (answer.responseText && !type?.includes("json")) return answer.responseText;
         return this.date(readData(request, answer.responseText, answer.getResponseHeader("ETag")), leftAt);
@@ -376,8 +375,6 @@ const REFUSED = /^4(?!01)/;
 const asPart = (changes: QueuedRequest[]): BatchList<QueuedRequest> => (changes.length > 1 ? [changes] : changes);
 const isWanted = ({ isCanceled }: QueuedRequest) => !isCanceled;
 const isSuccess = ({ status }: { status: number }) => status >= 200 && status < 300;
-const webPageError = ({ url }: BatchRequest): ODataError =>
-  Object.assign(new Error(`${url}: the answer is a web page instead of data`), { isWebPage: true });
 const isPatch = ({ method }: BatchRequest) => method === "PATCH";
 const isRead = ({ method }: BatchRequest) => method === "GET";
 
