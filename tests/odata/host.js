@@ -18,9 +18,23 @@ const readLists = readFrom(new URL("lists/", import.meta.url));
 /** The services for the tests alone; all other kinds are the sample server's. */
 const KINDS = {
   v2: (root) => new V2Service(new Shop(root), readFrom(new URL("v2/", import.meta.url))),
+  /** The same, where products go with their supplier. */
+  v2parts: (root) =>
+    new V2Service(new Shop(root), (name) => describeParts(readFrom(new URL("v2/", import.meta.url))(name))),
   lists: (root) => new V2Service(new Lists(root, String(readLists("metadata.xml"))), readLists),
   v4: () => new V4Service(new Company(), readFrom(new URL("v4/", import.meta.url))),
 };
+
+const describeParts = (text) =>
+  String(text)
+    .replace(/(Role="Source" [^>]*Multiplicity="0..1")\/>/, '$1><OnDelete Action="Cascade"/></End>')
+    .replace(
+      "</Association>",
+      `<ReferentialConstraint>
+         <Principal Role="Source"><PropertyRef Name="ID"/></Principal>
+         <Dependent Role="Goods"><PropertyRef Name="SupplierID"/></Dependent>
+       </ReferentialConstraint></Association>`,
+    );
 
 async function createInstance(kind, root) {
   const service = Object.hasOwn(KINDS, kind) ? KINDS[kind](root) : await createSampleService(kind, root);

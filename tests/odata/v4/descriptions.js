@@ -14,6 +14,17 @@ export const descriptions = {
 
   "no sets for what entities lead to": (xml) => xml.replace(/<NavigationPropertyBinding [^>]*>/g, ""),
 
+  "members that go with their team": (xml) =>
+    xml
+      .replace(
+        '<NavigationProperty Name="Team" Type="self.Team"/>',
+        `<Property Name="TeamID" Type="Edm.String"/>
+         <NavigationProperty Name="Team" Type="self.Team">
+           <ReferentialConstraint Property="TeamID" ReferencedProperty="ID"/>
+         </NavigationProperty>`,
+      )
+      .replace(/(Name="Members" [^>]*)\/>/, '$1><OnDelete Action="Cascade"/></NavigationProperty>'),
+
   "types of its own": (xml) =>
     xml
       .replace(/(<Property Name="City" Type=)"Edm.String"/, '$1"self.Place"')

@@ -13,16 +13,13 @@ type Pair = readonly [earlier: Versioned, later: Versioned];
 
 /**
  * Which records get new ETags by the change of another one. An item's change gives its order a new total and ETag, and some
- * services give all items new ones, too. Where nobody can know, since the items were read by themselves, the conflicts tell in
- * which nobody else had a part.
+ * services give all items new ones, too. The conflicts tell in which nobody else had a part.
  */
 export default class Renewals {
   /** Pairs of entity sets: where a change of the one gives what belongs to it, or with it, new ETags. */
   private readonly pairs = new Set<string>();
-  /** Those of the pairs that may turn out to be the other way round. */
-  private readonly guesses = new Set<string>();
-  /** By key: those that have turned out to belong together. */
-  private readonly families = new Map<string, Set<string>>();
+  /** Where nobody knows what belongs to what: the pairs in each refused change set, one of which is in the wrong order. */
+  private refusals: string[][] = [];
 
   /**
    * An order's change would be refused behind that of its item, so the order has a lower rank. Where nobody knows what belongs to
@@ -35,9 +32,8 @@ export default class Renewals {
       if (!isAction) places.set(key, [...(places.get(key) ?? []), i]);
     // An action works with the edits before it, and with none behind it.
     const isFree = !changes.some(({ isAction }) => isAction);
-    const sets = isFree ? [...new Set(changes.map(setOf))] : [];
-    const setRanks = new Map(sets.map((set) => [set, this.rankSet(set, sets) / sets.length]));
-    const ranks = changes.map((change) => setRanks.get(setOf(change)) ?? 0);
+    const sets = isFree && this.refusals.length ? this.orderSets(changes.map(setOf)) : [];
+    const ranks = changes.map((change) => Math.max(0, sets.indexOf(setOf(change))) / (sets.length || 1));
     for (const [i, change] of changes.entries()) {
       for (const at of change.owners.flatMap((owner) => places.get(owner) ?? [])) {
         // Where the order changes its items, too, theirs go first. New ones have no ETag yet.
@@ -46,16 +42,26 @@ export default class Renewals {
     }
     // Nothing is compared for them, so nothing could cover those that they give new ETags.
     const isNew = ({ eTag, isAction }: Versioned) => !eTag && !isAction;
-    const isRenewing = (one: Versioned) => changes.some((other) => this.pairs.has(pairOf(one, other)));
-    const isInTheWay = this.pairs.size > 0 && changes.some((one) => isNew(one) && isRenewing(one));
+    const isRenewing = (one: Versioned) => changes.some((other) => this.mayRenew(pairOf(one, other)));
+    const isInTheWay = changes.some((one) => isNew(one) && isRenewing(one));
     const last = isInTheWay ? Math.max(...ranks) + 1 : 0;
     return new Map(all.map((change, i) => [change, ranks[i] + (isNew(changes[i]) ? last : 0)]));
   }
 
-  private rankSet(set: string, sets: string[]): number {
-    const others = sets.filter((other) => other !== set);
-    const isBehind = (other: string) => this.pairs.has(`${set},${other}`) && !this.pairs.has(`${other},${set}`);
-    return Math.max(0, ...others.filter(isBehind).map((other) => 1 + this.rankSet(other, others)));
+  /** The sets of which that can be told, so that none of the refusals happens again. */
+  private orderSets(all: readonly string[]): string[] {
+    const isHere = ([one, other]: string[]) => one !== other && all.includes(one) && all.includes(other);
+    const refusals = this.refusals.map((pairs) => pairs.map((pair) => pair.split(",")));
+    const known = refusals.filter((pairs) => pairs.every(isHere));
+    // An order has several items.
+    const countOf = (set: string) => all.filter((other) => other === set).length;
+    const sets = [...new Set(known.flat(2))].sort((one, other) => countOf(one) - countOf(other));
+    // The oldest ones may have had another reason.
+    for (const i of known.keys()) {
+      const order = findOrder(sets, known.slice(i));
+      if (order) return order;
+    }
+    return [];
   }
 
   /**
@@ -67,60 +73,53 @@ export default class Renewals {
     const pairs = changeSet.flatMap((later, i) =>
       isCompared(later) ? changeSet.slice(0, i).map((earlier): Pair => [earlier, later]) : [],
     );
-    const news = pairs.filter((pair) => areRelated(...pair) && !this.pairs.has(pairOf(...pair)));
+    const refusedPairs = pairs.filter(([, { key }]) => !refused || key === refused);
+    // Nothing before it has given it a new ETag, so the service has had another reason.
+    if (!refusedPairs.length) return;
+    const related = pairs.filter((pair) => areRelated(...pair));
+    const news = related.filter((pair) => !this.pairs.has(pairOf(...pair)));
     // The order went first already, so it has changed its items. That items change each other is less likely.
     const likely = news.filter(areOfTwoSets);
     for (const pair of likely.length ? likely : news) this.pairs.add(pairOf(...pair));
-    if (!news.length && !this.learnOrder(pairs.filter(([, { key }]) => !refused || key === refused))) this.join(pairs);
+    if (news.length || this.learnOrder(refusedPairs)) return;
+    // No order helps, so they give each other new ETags.
+    for (const pair of related) this.pairs.add(pairOf(...pair.toReversed()));
   }
 
   /** Where nobody knows what belongs to what, the later one may have to go first. Gives whether that is news. */
   private learnOrder(pairs: Pair[]): boolean {
-    const found = new Set(pairs.filter(areOfTwoSets).map((pair) => pairOf(...pair)));
-    let isNews = false;
-    for (const pair of found) {
-      const reverse = pair.split(",").reverse().join();
-      const isTurned = !found.has(reverse) && this.guesses.delete(reverse);
-      if (this.pairs.has(pair) || (this.pairs.has(reverse) && !isTurned)) continue;
-      this.pairs.delete(reverse);
-      this.pairs.add(pair);
-      // It may have been the fault of another one.
-      if (found.size > 1 && !isTurned) this.guesses.add(pair);
-      isNews = true;
-    }
+    const unknown = pairs.filter((pair) => !areRelated(...pair) && !areStrangers(...pair));
+    const likely = unknown.filter(areOfTwoSets);
+    const found = new Set((likely.length ? likely : unknown).map((pair) => pairOf(...pair)));
+    const others = this.refusals.filter((known) => known.join() !== [...found].join());
+    const isNews = found.size > 0 && others.length === this.refusals.length;
+    if (found.size) this.refusals = [...others, [...found]];
     return isNews;
   }
 
-  /** No order helps, so they give each other new ETags. */
-  private join(pairs: Pair[]): void {
-    const related = pairs.filter((pair) => areRelated(...pair));
-    // Of two items with orders it is known that these differ.
-    const unknown = pairs.filter((pair) => !areRelated(...pair) && !pair.every(({ owners }) => owners.length));
-    for (const pair of [...related, ...unknown])
-      for (const each of [pair, pair.toReversed()]) this.pairs.add(pairOf(...each));
-    const family = new Set(unknown.flat().flatMap(({ key }) => [key, ...(this.families.get(key) ?? [])]));
-    for (const member of family) this.families.set(member, family);
+  private mayRenew(pair: string): boolean {
+    return this.pairs.has(pair) || this.refusals.some((pairs) => pairs.includes(pair));
   }
 
-  /** Whether the one's change is known to give the other one a new ETag. */
+  /**
+   * Whether the one's change is known to give the other one a new ETag. Of two that aren't known to belong together, the service
+   * may have refused one for a reason of its own, such as a lock.
+   */
   private renews(one: Versioned, other: Versioned): boolean {
-    return this.pairs.has(pairOf(one, other)) && (areRelated(one, other) || this.areOfOneFamily(one, other));
-  }
-
-  private areOfOneFamily({ key }: Versioned, other: Versioned): boolean {
-    return !!this.families.get(key)?.has(other.key);
+    return this.pairs.has(pairOf(one, other)) && areRelated(one, other);
   }
 
   /** Those of the records that may have new ETags by the one's change. */
   renewedBy(one: Versioned, keys: () => string[], ownersOf: (key: string) => readonly string[]): string[] {
-    const isStrange = (other: Versioned) => one.owners.length && other.owners.length && !areRelated(one, other);
-    const isMeant = (key: string) => key !== one.key && this.pairs.has(pairOf(one, { key }));
-    return this.pairs.size ? keys().filter((key) => isMeant(key) && !isStrange({ key, owners: ownersOf(key) })) : [];
+    const isMeant = (key: string) => key !== one.key && this.mayRenew(pairOf(one, { key }));
+    return this.pairs.size + this.refusals.length
+      ? keys().filter((key) => isMeant(key) && !areStrangers(one, { key, owners: ownersOf(key) }))
+      : [];
   }
 
-  /** Whether changes of others may have given the record a new ETag. */
+  /** Whether changes of others may have given the record a new ETag. Where an order's change renews its items, theirs renew it. */
   isRenewed(key: string): boolean {
-    return [...this.pairs].some((pair) => pair.endsWith(`,${setOf({ key })}`));
+    return [...this.pairs, ...this.refusals.flat()].some((pair) => pair.split(",").includes(setOf({ key })));
   }
 
   /**
@@ -155,4 +154,29 @@ const areOfTwoSets = ([one, other]: Pair): boolean => setOf(one) !== setOf(other
 function areRelated(one: Versioned, other: Versioned): boolean {
   const all = [other.key, ...other.owners];
   return [one.key, ...one.owners].some((key) => all.includes(key));
+}
+
+/** Two items with orders, but no common one, and an order beside another one's item. */
+function areStrangers(one: Versioned, other: Versioned): boolean {
+  const isOfAnother = (item: Versioned, order: Versioned) =>
+    item.owners.some((key) => order.owners.length || setOf({ key }) === setOf(order));
+  return !areRelated(one, other) && (isOfAnother(one, other) || isOfAnother(other, one));
+}
+
+/** An order in which each of the refusals has one of its pairs the other way round. */
+function findOrder(sets: string[], refusals: string[][][]): string[] | undefined {
+  for (const first of sets) {
+    const open = refusals
+      .filter((pairs) => !pairs.some(([, later]) => later === first))
+      .map((pairs) => pairs.filter(([earlier]) => earlier !== first));
+    const isPossible = open.every((pairs) => pairs.length);
+    const rest =
+      isPossible &&
+      findOrder(
+        sets.filter((set) => set !== first),
+        open,
+      );
+    if (rest) return [first, ...rest];
+  }
+  return sets.length ? undefined : [];
 }

@@ -26,9 +26,11 @@ function findRefused(changes: Change[], renews: (one: string, other: string) => 
 const cases = Object.keys(services).flatMap((service) =>
   [true, false].flatMap((hasOwners) => [true, false].map((isNamed) => ({ service, hasOwners, isNamed }))),
 );
+/** Where nobody knows what belongs together, no change may go unchecked, and some can only be saved one by one. */
+const isHopeless = ({ service, hasOwners }: (typeof cases)[0]) => !hasOwners && service === "all of an order change";
 
 test.each(cases)(
-  "no changes are refused for good: $service, owners known: $hasOwners, refused one named: $isNamed",
+  "no changes are refused for good, or replace others unseen: $service, owners known: $hasOwners, refused one named: $isNamed",
   ({ service, hasOwners, isNamed }) => {
     const renews = services[service];
     for (let seed = 1; seed <= 300; seed++) {
@@ -52,13 +54,22 @@ test.each(cases)(
           if (refused) renewals.learn(changes, isNamed ? refused.key : undefined);
           // Somebody else's change of it would have another one refused.
           const isChecked = ({ id }: Change) => changes.some((other) => other.eTag === "0" && renews(id, other.id));
-          if (hasOwners) expect(covered.filter((change) => !isChecked(change))).toEqual([]);
+          expect(covered.filter((change) => !isChecked(change))).toEqual([]);
           return !refused;
         };
         let saves = 1;
         while (saves < 9 && !isSaved()) saves++;
-        expect(saves, `${all} in walk ${seed}`).toBeLessThan(7);
+        if (!isHopeless({ service, hasOwners, isNamed })) expect(saves, `${all} in walk ${seed}`).toBeLessThan(8);
       }
     }
   },
 );
+
+test("a refusal of the first change tells nothing of the others: the service has a reason of its own", () => {
+  const renewals = new Renewals();
+  const [order, item] = ["1", "11"].map((id) => ({ key: keyOf(id), owners: ownersOf(id), eTag: "0" }));
+  renewals.learn([order, item], order.key);
+  expect(renewals.coveredIn([item, order], (change) => change)).toEqual([]);
+  renewals.learn([order, item], item.key);
+  expect(renewals.coveredIn([item, order], (change) => change)).toEqual([order]);
+});

@@ -1,5 +1,7 @@
 import keyOf from "../client/keyOf";
+import ownership, { type OwnerLink } from "../ownership";
 import type {
+  Association,
   AssociationEnd,
   ComplexType,
   EntityContainer,
@@ -25,6 +27,7 @@ export default class SchemaIndex {
   readonly containers: EntityContainer[] = [];
   private readonly objects = new Map<string, Named>();
   private readonly propertyTypes = new Map<string | undefined, Map<string, string> | undefined>();
+  private readonly ownerLinks = new Map<string, OwnerLink[]>();
 
   static of(document?: ServiceMetadata): SchemaIndex {
     if (!document) return new SchemaIndex([]);
@@ -38,6 +41,7 @@ export default class SchemaIndex {
 
   add(schemas: Schema[]): void {
     this.propertyTypes.clear();
+    this.ownerLinks.clear();
     for (const { namespace, ...schema } of schemas) {
       for (const kind of KINDS) {
         for (const object of schema[kind] ?? []) {
@@ -100,6 +104,37 @@ export default class SchemaIndex {
     const navigation = named((type as EntityType | undefined)?.navigationProperty, name);
     const ends: AssociationEnd[] | undefined = this.find("association", navigation?.relationship)?.end;
     return ends?.find(({ role }) => role === navigation?.toRole);
+  }
+
+  /** Which records those of an entity set belong to, as far as that can be told without doubt. */
+  ownerLinksOf(set: string): OwnerLink[] {
+    const known = this.ownerLinks.get(set);
+    if (known) return known;
+    const links = this.containers
+      .flatMap(({ associationSet = [] }) => associationSet)
+      .flatMap(({ association, end = [] }) => {
+        const { referentialConstraint: constraint, end: ends = [] } =
+          this.find<Association>("association", association) ?? {};
+        if (!constraint) return [];
+        const { principal, dependent } = constraint;
+        const setAt = ({ role }: { role: string }) => end.find((one) => one.role === role)?.entitySet;
+        const owner = setAt(principal);
+        if (!owner || owner === set || setAt(dependent) !== set) return [];
+        const names = (principal.propertyRef ?? []).map(({ name }, i): [string, string] => [
+          dependent.propertyRef?.[i]?.name,
+          name,
+        ]);
+        const isDeletedAlong = ends.find(({ role }) => role === principal.role)?.onDelete?.action === "Cascade";
+        const ownerType = this.entityTypeAt(owner);
+        const isReached = ownerType?.navigationProperty?.some(
+          ({ relationship, toRole }) => relationship === association && toRole === dependent.role,
+        );
+        const key = this.entityTypeAt(set)?.key?.propertyRef.map(({ name }) => name);
+        const isSure = isDeletedAlong || (isReached && ownership.isWithin(names, key));
+        return isSure && names.length === ownerType?.key?.propertyRef.length ? { set: owner, names } : [];
+      });
+    this.ownerLinks.set(set, links);
+    return links;
   }
 
   /** The path may lead through navigation properties and complex values. */

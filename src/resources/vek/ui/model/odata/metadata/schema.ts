@@ -42,6 +42,14 @@ export interface AssociationEnd {
   role: string;
   type: string;
   multiplicity: string;
+  /** What is to become of the records at the other end when this one's is deleted. */
+  onDelete?: { action: string };
+}
+
+export interface Association extends Named {
+  end: AssociationEnd[];
+  /** The properties by which the one end's records name those at the other. */
+  referentialConstraint?: Record<"principal" | "dependent", { role: string; propertyRef: Named[] }>;
 }
 
 export interface EntitySet extends Named {
@@ -67,7 +75,7 @@ export interface Schema {
   namespace: string;
   entityType?: EntityType[];
   complexType?: ComplexType[];
-  association?: (Named & { end: AssociationEnd[] })[];
+  association?: Association[];
   entityContainer?: EntityContainer[];
 }
 

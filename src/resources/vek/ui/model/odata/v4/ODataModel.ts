@@ -15,6 +15,7 @@ import UnansweredReads from "../UnansweredReads";
 import bindingMembers, { type DataBinding } from "./_bindingMembers";
 import describeEntry from "./_describeEntry";
 import encodeKeys from "./_encodeKeys";
+import namedOwners from "./_namedOwners";
 import ODataHelper from "./_ODataHelper";
 import takeParameters from "./_takeParameters";
 import tellLoss from "./_tellLoss";
@@ -86,6 +87,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       };
       this.oRequestor = Requestor.create(this.sServiceUrl, headers, this.mUriParameters);
       this.oRequestor.onAnswered = () => this._oUnanswered.noteAnswer();
+      this.oRequestor.order.listNamedOwners = (address) => namedOwners(this, address);
       // A change may be queued long after its binding asked for it, when the entity has to be read first.
       this.oRequestor.onQueued = (groupId) => this.addedRequestToGroup(groupId);
       this.oRequestor.changes.onRefused = (error, url) =>

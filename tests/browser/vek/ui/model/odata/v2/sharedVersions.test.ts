@@ -3,8 +3,12 @@ import { expect, test } from "vitest";
 import { createSaver, TIMES } from "../sharedVersions";
 import { type Any, connect, next, rowsAt, textsOf, until } from "./shop";
 
-async function showSupplier({ sharesVersions = true, isApart = false, refreshAfterChange = true } = {}) {
-  const { service, model, create, read, submit } = connect({ refreshAfterChange });
+/** Where the products are read by themselves, only the metadata tell of the supplier that they belong to. */
+async function showSupplier(
+  { sharesVersions = true, isApart = false, refreshAfterChange = true } = {},
+  kind: "v2" | "v2parts" = isApart ? "v2parts" : "v2",
+) {
+  const { service, model, create, read, submit } = connect({ refreshAfterChange }, undefined, kind);
   if (sharesVersions) await service.call("shareVersions");
   const form = create({ text: "{Name}", ...(!isApart && rowsAt("Products")) }).bindObject("/Suppliers(1)");
   const list = isApart ? create(rowsAt("/Products")) : form;
@@ -43,6 +47,18 @@ test.each([
 });
 
 const KEYS = ["Suppliers(1)", "Products(1)", "Products(2)"];
+
+test.each([true, false])(
+  "records that were read apart can be saved one after the other (read anew: %s)",
+  async (refreshAfterChange) => {
+    const { enter, isSaved, namesOf } = await showSupplier({ isApart: true, refreshAfterChange });
+    for (const key of [KEYS[1], KEYS[0]]) {
+      enter([key], "Mine");
+      expect(await isSaved()).toBe(true);
+    }
+    expect(await namesOf(KEYS.slice(0, 2))).toEqual(["Mine", "Mine"]);
+  },
+);
 
 test("a refusal doesn't stand in the way of those that are changed next, where items were read by themselves", async () => {
   const { enter, isSaved, learn } = await showSupplier({ isApart: true });
@@ -90,8 +106,9 @@ test.each([
     412,
     (model: Any) => model.callFunction("/Rename", { method: "POST", groupId: "changes", urlParameters }),
   ],
+  ["an edit of a record that a colleague has locked", "MERGE Products(2)", 412, () => {}],
 ])("nor does it after %s has been refused for another reason", async (_, text, status, add) => {
-  const page = await showSupplier({ sharesVersions: false, isApart: true });
+  const page = await showSupplier({ sharesVersions: false, isApart: true }, "v2");
   const { service, model, enter, isSaved, isSavedDespite, namesOf } = page;
   await service.call("refuse", text, { status, body: "Not this one" });
   add(model);
@@ -140,3 +157,23 @@ test("an item can be deleted at once after its order was saved, also if nothing 
   remove(KEYS[2]);
   expect(await isSaved()).toBe(true);
 });
+
+test.each([true, false])(
+  "a supplier with products that were read apart is deleted unless a colleague has changed one: %s",
+  async (isChanged) => {
+    const { service, enter, remove, isSaved } = await showSupplier({
+      sharesVersions: false,
+      isApart: true,
+      refreshAfterChange: false,
+    });
+    if (isChanged) {
+      await service.call("edit", KEYS[2], { Name: "Colleague's" });
+      await service.call("edit", KEYS[0], {});
+    }
+    await service.call("shareVersions");
+    enter([KEYS[1]], "Mine");
+    expect(await isSaved()).toBe(true);
+    remove(KEYS[0]);
+    expect(await isSaved()).toBe(!isChanged);
+  },
+);

@@ -19,8 +19,12 @@ export const rowsAt = (path: string, more: object = {}) => ({
 });
 
 /** A model on a service of its own. The parameters may depend on the service's address. */
-export function connect(parameters: object | ((url: string) => object) = {}, Model: Any = ODataModel) {
-  const service = startService("v2");
+export function connect(
+  parameters: object | ((url: string) => object) = {},
+  Model: Any = ODataModel,
+  kind: "v2" | "v2parts" = "v2",
+) {
+  const service = startService(kind);
   const model: Any = own(
     new Model(service.url, typeof parameters === "function" ? parameters(service.url) : parameters),
   );

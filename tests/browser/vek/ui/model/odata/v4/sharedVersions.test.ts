@@ -5,6 +5,7 @@ import { connect, Row, textsOf, until } from "./company";
 
 async function showTeam({ sharesVersions = true, isApart = false } = {}) {
   const { create, model, service, messages } = connect({ updateGroupId: "edit" });
+  if (isApart) await service.call("describe", "members that go with their team");
   if (sharesVersions) await service.call("shareVersions");
   const rowsAt = (path: string) => ({
     rows: { path, template: new Row({ text: "{Name}" }), templateShareable: false },
@@ -29,7 +30,7 @@ async function showTeam({ sharesVersions = true, isApart = false } = {}) {
     await until(() => expect(String(sent.mock.calls)).toContain("PATCH"));
     return { saved };
   };
-  return { service, model, enter, isSaved, sendSave, ...createSaver({ service, enter, isSaved }) };
+  return { service, model, form, enter, isSaved, sendSave, ...createSaver({ service, enter, isSaved }) };
 }
 
 const KEYS = ["TEAMS('T1')", "EMPLOYEES('1')", "EMPLOYEES('2')"];
@@ -86,23 +87,37 @@ test("a service with an ETag for each doesn't pass for such a one after a confli
   expect(await namesOf([KEYS[0]])).toEqual(["Colleague's"]);
 });
 
-test("nor does it after an action has been refused for another reason", async () => {
-  const { create, model, service } = connect({ updateGroupId: "edit" });
-  const forms = ["T1", "T2"].map((id) => create({ text: "{Name}" }).bindObject({ path: `/TEAMS('${id}')` }));
-  await until(() => expect(forms.map((form) => form.getText())).toEqual(["Team T1", "Team T2"]));
-  for (const form of forms) form.setText("Mine");
-  await service.call("rig", "Celebrate", 412);
-  const action = model.bindContext("/EMPLOYEES('1')/hr.Celebrate(...)").setParameter("Years", 1);
-  const refused = expect(action.execute("edit")).rejects.toThrow("412");
-  await model.submitBatch("edit");
-  await refused;
+test.each(["Celebrate", "PATCH TEAMS('T1')"])(
+  "nor does it after %s has been refused for another reason",
+  async (refusedOne) => {
+    const { create, model, service } = connect({ updateGroupId: "edit" });
+    const forms = ["T1", "T2"].map((id) => create({ text: "{Name}" }).bindObject({ path: `/TEAMS('${id}')` }));
+    await until(() => expect(forms.map((form) => form.getText())).toEqual(["Team T1", "Team T2"]));
+    for (const form of forms) form.setText("Mine");
+    await service.call("rig", refusedOne, 412);
+    const action = model.bindContext("/EMPLOYEES('1')/hr.Celebrate(...)").setParameter("Years", 1);
+    const refused = refusedOne === "Celebrate" && expect(action.execute("edit")).rejects.toThrow("412");
+    await model.submitBatch("edit");
+    await refused;
 
-  await service.delay("PATCH");
-  const sent = vi.spyOn(XMLHttpRequest.prototype, "send");
-  const saved = model.submitBatch("edit");
-  await until(() => expect(String(sent.mock.calls)).toContain("PATCH"));
-  await service.call("edit", "TEAMS('T2')", { Name: "Colleague's" });
-  await service.release();
-  await saved;
-  expect((await service.call("edit", "TEAMS('T2')")).Name).toBe("Colleague's");
+    await service.delay("PATCH");
+    const sent = vi.spyOn(XMLHttpRequest.prototype, "send");
+    const saved = model.submitBatch("edit");
+    await until(() => expect(String(sent.mock.calls)).toContain("PATCH"));
+    await service.call("edit", "TEAMS('T2')", { Name: "Colleague's" });
+    await service.release();
+    await saved;
+    expect((await service.call("edit", "TEAMS('T2')")).Name).toBe("Colleague's");
+  },
+);
+
+test("an action is refused if a colleague has changed another member, also where the members were read apart", async () => {
+  const { service, model, form, enter, isSaved } = await showTeam({ sharesVersions: false, isApart: true });
+  await service.call("edit", KEYS[2], { Name: "Colleague's" });
+  await service.call("edit", KEYS[0], {});
+  await service.call("shareVersions");
+  enter([KEYS[1]], "Mine");
+  expect(await isSaved()).toBe(true);
+  const action = model.bindContext("hr.Hire(...)", form.getBindingContext()).setParameter("Name", "Zoe");
+  await expect(action.execute("$direct")).rejects.toThrow();
 });

@@ -3,6 +3,7 @@ import type { ChangedKeys } from "../../../Model";
 import type { Value, Values } from "../../../types";
 import keyOf from "../../client/keyOf";
 import type ODataMetadata from "../../ODataMetadata";
+import ownership from "../../ownership";
 import type Chronicle from "./Chronicle";
 import Owners from "./Owners";
 import type { Entity, Journey, Response } from "./records";
@@ -12,6 +13,7 @@ interface Settings {
   metadata: ODataMetadata;
   /** The response headers whose values go into the entities that come with them. */
   headerNames: string[] | null;
+  createKey(set: string, values: Values): string;
   /** Told of each entity, with the members that have come, and whether they are the latest. */
   onImported(key: string, members: Entity, isLatest: boolean): void;
   /** Told when paths may lead to other entities than before. */
@@ -22,7 +24,7 @@ interface Settings {
 export default class EntityStore {
   /** The keys come from the service, so none of them may lead to a prototype. */
   readonly entities: Record<string, Entity> = Object.create(null);
-  readonly owners = new Owners();
+  readonly owners = new Owners((key) => this.listNamedBy(key));
   /** Services and applications differ in what they encode within a key. By what that means: how it is written here. */
   private readonly spellings = new Map<string, string>();
   /** The keys of the entities that hold expanded lists. */
@@ -111,6 +113,16 @@ export default class EntityStore {
   link(key: string, path: string, target: string | null, journey?: Journey): void {
     const newer = journey ? this.chronicle.noteRead(key, journey, { [path]: target }) : [];
     if (this.entities[key] && !newer.includes(path)) this.setLink(this.entities[key], path, target);
+  }
+
+  private listNamedBy(key: string): string[] {
+    const { metadata, createKey } = this.settings;
+    const write = (set: string, values: Values) => this.spell(createKey(set, values));
+    return ownership.listOwners(
+      metadata._oIndex.ownerLinksOf(key.split("(")[0]),
+      (name) => this.entities[key]?.[name],
+      write,
+    );
   }
 
   private setLink(entity: Entity, name: string, target: Value): void {

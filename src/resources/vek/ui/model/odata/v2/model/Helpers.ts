@@ -1,3 +1,4 @@
+import type { Values } from "../../../types";
 import UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
 import AssembledEntities from "./AssembledEntities";
@@ -77,6 +78,7 @@ export default class Helpers {
     const settings = {
       metadata,
       headerNames: model.aBindableResponseHeaders,
+      createKey: (set: string, values: Values) => model.createKey(set, values),
       onImported: (key: string, members: Entity, isLatest: boolean) => {
         if (!this.changes.takeRead(key, members)) conflicts.noteOldETag(key);
         else if (isLatest) conflicts.noteETag(key);

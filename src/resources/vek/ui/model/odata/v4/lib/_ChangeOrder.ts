@@ -15,6 +15,8 @@ interface Refused {
 
 /** What is done to an item gives its order a new ETag, with which nobody could have sent the order's own change. */
 export default class ChangeOrder {
+  /** Gives the addresses of those that an entity belongs to, as the metadata tell. */
+  listNamedOwners?: (address: string) => string[];
   private readonly renewals = new Renewals();
   /** The last change set that was refused for an old ETag, though nobody else seems to have changed any of its entities. */
   private refused?: Refused;
@@ -22,9 +24,9 @@ export default class ChangeOrder {
   sort(changeSet: QueuedRequest[]): QueuedRequest[] {
     // Somebody else may have changed what could not be read, or has yet to be.
     if (this.refused && !this.refused.doubtful.size)
-      this.renewals.learn(this.refused.changeSet.map(versionOf), this.refused.address);
+      this.renewals.learn(this.refused.changeSet.map(this.versionOf), this.refused.address);
     this.refused = undefined;
-    const ranks = this.renewals.rank(changeSet, versionOf);
+    const ranks = this.renewals.rank(changeSet, this.versionOf);
     return changeSet.toSorted((one, other) => (ranks.get(one) ?? 0) - (ranks.get(other) ?? 0));
   }
 
@@ -35,7 +37,7 @@ export default class ChangeOrder {
 
   /** What has been changed by somebody else before keeps its ETag, and is refused. */
   release(changeSets: QueuedRequest[][], read: (url: string) => Promise<Values>): Promise<unknown> | undefined {
-    const covered = changeSets.flatMap((changeSet) => this.renewals.coveredIn(changeSet, versionOf));
+    const covered = changeSets.flatMap((changeSet) => this.renewals.coveredIn(changeSet, this.versionOf));
     const releaseOne = async (change: QueuedRequest) => {
       const fresh = await read(change.url).catch(() => undefined);
       if (fresh?.["@odata.etag"] === change.headers?.["If-Match"])
@@ -67,11 +69,14 @@ export default class ChangeOrder {
   noteOthers(cause: Error): void {
     if (this.refused?.cause === cause) this.refused = undefined;
   }
-}
 
-const versionOf = (change: QueuedRequest): Versioned => ({
-  key: Turns.entityOf(change) ?? change.url,
-  owners: change.changed?.slice(1) ?? [],
-  eTag: change.headers?.["If-Match"],
-  isAction: change.method === "POST",
-});
+  private readonly versionOf = (change: QueuedRequest): Versioned => {
+    const key = Turns.entityOf(change) ?? change.url;
+    return {
+      key,
+      owners: [...new Set([...(change.changed?.slice(1) ?? []), ...(this.listNamedOwners?.(key) ?? [])])],
+      eTag: change.headers?.["If-Match"],
+      isAction: change.method === "POST",
+    };
+  };
+}

@@ -314,8 +314,8 @@ export default class Requestor {
         // A change set fails as a whole, with a single answer.
         cause = Helper.createError({ ...response, getResponseHeader: (name) => headerOf(name, response.headers) });
         if (concerned.length > 1) cause.isOfSeveral = true;
-        if (cause.isConcurrentModification) this.order.noteConflict(cause, concerned);
         const refusal = findRefusal(concerned, i, cause);
+        if (cause.isConcurrentModification) this.order.noteConflict(cause, concerned, refusal?.url);
         const isOneOfMany = requests.flat().some((other) => isPatch(other) && other.url !== refusal?.url);
         cause.refusal = refusal && { ...refusal, isOneOfMany };
         for (const request of concerned) request.$reject(cause);
