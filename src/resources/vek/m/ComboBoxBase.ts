@@ -119,7 +119,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       if (this.getItems().length) return undefined;
       // A text that comes back with its record is being looked into already; its new row has no items' binding yet.
       const inquiry = refusals.inquiryOf(this);
-      return inquiry ?? (this._oLoading.isReading ? new ItemInquiry(this, this._readLater()) : undefined);
+      return inquiry ?? (this._oLoading.isStillReading ? new ItemInquiry(this, this._readLater()) : undefined);
     },
 
     _bindAggregation(name: string, info: StoredBindingInfo): void {

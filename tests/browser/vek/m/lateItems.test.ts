@@ -8,6 +8,7 @@ import SegmentedButton from "vek/m/SegmentedButton";
 import SegmentedButtonItem from "vek/m/SegmentedButtonItem";
 import Select from "vek/m/Select";
 import VBox from "vek/m/VBox";
+import findRefusedField from "vek/ui/comp/findRefusedField";
 import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
 import { describe, expect, test, vi } from "vitest";
@@ -89,7 +90,7 @@ describe.each(SERVICES)("while its items are on their way over %s", (_, connect,
   });
 });
 
-test("a name that was typed off line doesn't have its items asked for without a pause", async () => {
+test("a name that was typed off line keeps no save waiting, nor has its items asked for again and again", async () => {
   const { model }: Any = connectV4();
   await model.getMetaModel().requestObject("/TEAMS/");
   const { open } = XMLHttpRequest.prototype;
@@ -97,10 +98,12 @@ test("a name that was typed off line doesn't have its items asked for without a 
     open.call(this, "GET", "http://localhost:1/", true);
   });
   const field: Any = new ComboBox({ selectedKey: "{x}", items: itemsOf("TEAMS") });
-  showFirst(field, "", "").form.setModel(model, "service");
+  const { form } = showFirst(field, "", "");
+  form.setModel(model, "service");
   draw();
   field.focus();
   await userEvent.keyboard("Team T2{Tab}");
+  expect(await findRefusedField(form)).toBe(field);
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(asked.mock.calls.length).toBeLessThan(12);
 });

@@ -3,14 +3,10 @@ import type { VekEvent } from "vek/ui/base/Event";
 import type { PropagatedProperties } from "vek/ui/base/managed/propagation";
 import type Control from "vek/ui/core/Control";
 import type Item from "vek/ui/core/Item";
-import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import Model, { type Discard } from "vek/ui/model/Model";
 import getText from "../helpers/getText";
 import SelectList from "../SelectList";
-
-/** Before the service is asked again for what it could not give, in milliseconds. */
-const PAUSE = 2000;
 
 /** @returns The key, or the keys, that a text means. Nothing if some of it names no item. */
 export type Reading = (text: string, items: Item[], present: unknown) => unknown;
@@ -54,9 +50,7 @@ export default class ItemInquiry {
     this.source = binding;
     open.add(this);
     // The items come one by one, right after the answer.
-    binding.attachEventOnce("dataReceived", (event: VekEvent) =>
-      setTimeout(() => binding === this.source && this.answer(), hasReadFailed(event) ? PAUSE : 0),
-    );
+    binding.attachEventOnce("dataReceived", () => setTimeout(() => binding === this.source && this.answer()));
   }
 
   /** The model has ended, and answers no more. */

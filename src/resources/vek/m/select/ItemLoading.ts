@@ -24,6 +24,11 @@ export default class ItemLoading {
     return this.box.getItems().length === 0 && Boolean(binding?._awaitsEntries(startIndex, length));
   }
 
+  /** The same without another attempt after a failure, which is for the user to begin. */
+  get isStillReading(): boolean {
+    return !this.hasFailed && this.isReading;
+  }
+
   request(
     callback?: () => void,
     { name, busyIndicator = true }: { name?: string; busyIndicator?: boolean } = {},
@@ -97,10 +102,6 @@ export default class ItemLoading {
   private tellEnd(): void {
     for (const end of this.ends.values()) end();
     this.ends.clear();
-  }
-
-  private get isStillReading(): boolean {
-    return !this.hasFailed && this.isReading;
   }
 
   /** On phones the list has a field to type in. While the user types, that decides. */
