@@ -1,5 +1,6 @@
 import Lifetime from "vek/ui/util/Lifetime";
 import onReturn from "vek/ui/util/onReturn";
+import type { RequestError } from "./client/records";
 
 /** The shortest time from one repetition to the next, in milliseconds. */
 const PAUSE = 5000;
@@ -23,10 +24,9 @@ export default class UnansweredReads {
   private lastTime = -PAUSE;
 
   /** Whether the service itself has never seen the read that failed. One that was given up has the status 0. */
-  static isMeant(failure?: { statusCode?: number | string }): boolean {
+  static isMeant(failure?: Pick<RequestError, "statusCode" | "isWithoutSession">): boolean {
     if (!failure || failure.statusCode === 0) return false;
-    const status = Number(failure.statusCode ?? 0);
-    return UNANSWERED.has(status) || SIGNED_OUT.has(status);
+    return UNANSWERED.has(Number(failure.statusCode ?? 0)) || !!failure.isWithoutSession;
   }
 
   /**

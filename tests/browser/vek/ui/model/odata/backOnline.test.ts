@@ -145,6 +145,17 @@ test.each([
   expect(JSON.stringify(await service.requests())).not.toContain(other);
 });
 
+test.each([
+  ["refuses", { status: 401, body: "{}" }],
+  ["doesn't know", { status: 200, body: "" }],
+])("over V2, a record that the service itself %s takes no entries", async (_, answer) => {
+  const { model, service }: Any = connectV2();
+  await service.call("refuse", "Products(1)", answer);
+  const form: Any = show(new VBox({ models: model }));
+  await new Promise((resolve) => form.bindElement({ path: "/Products(1)", events: { dataReceived: resolve } }));
+  expect(form.getBindingContext()).toBeFalsy();
+});
+
 const save = (model: Any) =>
   model.submitBatch?.("edit") ?? new Promise((success, error) => model.submitChanges({ success, error }));
 

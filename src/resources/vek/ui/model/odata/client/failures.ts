@@ -1,3 +1,4 @@
+import headerOf from "./headerOf";
 import type { BatchAnswer, Failure, ODataResponse, RequestError } from "./records";
 
 /** The ways in which a request fails. */
@@ -9,6 +10,12 @@ const failures = {
 
   isSuccess: ({ statusCode }: ODataResponse): boolean => Number(statusCode) >= 200 && Number(statusCode) < 300,
 
+  /** Whether a sign-on page, or whoever else lets nobody in without a session, has answered in the service's place. */
+  isWithoutSession({ statusCode, headers, isPart }: Partial<ODataResponse>): boolean {
+    const isPage = Number(statusCode) === 200 && headerOf("Content-Type", headers)?.includes("html");
+    return !isPart && (Number(statusCode) === 401 || !!isPage);
+  },
+
   /** For the log: without the status, an ended session and a server that is down look the same. */
   toText({ message, response }: Failure): string {
     return response ? `${message}: ${response.statusCode} ${response.statusText}` : message;
@@ -17,7 +24,12 @@ const failures = {
   toError({ message, response, isOfBatch }: Failure): RequestError {
     if (!response) return { message };
     const { statusCode, statusText, headers, body } = response;
-    return { message, statusCode, statusText, headers, responseText: body, ...(isOfBatch && { isOfBatch }) };
+    const isWithoutSession = failures.isWithoutSession(response);
+    return {
+      ...{ message, statusCode, statusText, headers, responseText: body },
+      ...(isOfBatch && { isOfBatch }),
+      ...(isWithoutSession && { isWithoutSession }),
+    };
   },
 
   abortError: (): RequestError => ({

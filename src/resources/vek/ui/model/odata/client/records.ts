@@ -56,6 +56,7 @@ export interface RequestError {
   headers?: HeaderMap;
   responseText?: string;
   isOfBatch?: true;
+  isWithoutSession?: true;
   /** Of a save that could not take along what some fields show: how it went for all others. */
   rest?: { data: Value; response: ODataResponse };
 }

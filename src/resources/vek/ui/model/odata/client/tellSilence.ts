@@ -1,4 +1,4 @@
-import headerOf from "./headerOf";
+import failures from "./failures";
 import loneRequests from "./loneRequests";
 import type { HeaderMap } from "./records";
 
@@ -13,8 +13,7 @@ interface Request {
  * browser refuses to go to that page, and nobody answers. Whoever can have the user sign on within the page listens.
  */
 export default function tellSilence({ method = "GET", url, body }: Request, status: number, headers?: HeaderMap): void {
-  const isPage = status === 200 && headerOf("Content-Type", headers)?.includes("html");
-  if (status && status !== 401 && !isPage) return;
+  if (status && !failures.isWithoutSession({ statusCode: status, headers })) return;
   const isChange = loneRequests.isChange(method, url) || /^--changeset_/m.test(body ?? "");
   globalThis.dispatchEvent(new CustomEvent("vekServiceSilent", { detail: { isChange } }));
 }

@@ -2,6 +2,7 @@ import Binding from "../../Binding";
 import type { ChangedKeys } from "../../Model";
 import type { Values } from "../../types";
 import type { RequestError } from "../client/records";
+import UnansweredReads from "../UnansweredReads";
 import type ODataModel from "./ODataModel";
 
 /** The state that `readingBinding` works with. */
@@ -109,7 +110,9 @@ const readingBinding = {
     const { unanswered } = (this.oModel as ODataModel)._oHelpers;
     const { oContext: context } = this;
     const isShown = () => this.hasListeners("change") && (!this.isRelative() || this.oContext === context);
-    if (answer?.error) unanswered.note(this, answer.error.statusCode ?? 0, () => isShown() && this._readAgain());
+    const { error } = answer ?? {};
+    if (UnansweredReads.isMeant(error))
+      unanswered.note(this, error.statusCode ?? 0, () => isShown() && this._readAgain());
     else if (answer?.data && !this._mayLackMore?.()) unanswered.forget(this);
     return Binding.prototype.fireDataReceived.call(this, answer) as This;
   },
