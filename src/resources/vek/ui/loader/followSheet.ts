@@ -3,19 +3,22 @@ import request from "./request";
 /** In milliseconds, before each further try. */
 const PAUSES = [300, 1000, 3000];
 
+const followed = new WeakSet<EventTarget>();
+
 /**
- * Says on a style sheet's link, and to `tell`, how its load has ended. A request that got no answer is repeated first:
- * without one of its sheets, a page lays its parts over each other.
+ * Says on a style sheet's link, and to `tell`, how its load has ended. A request that was lost on the way is repeated
+ * first: without one of its sheets, a page lays its parts over each other.
  */
 export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: boolean) => void, pauses = PAUSES): void {
   const end = (isLoaded: boolean) => {
     link.setAttribute("data-vek-ui-ready", String(isLoaded));
     tell(isLoaded);
   };
+  followed.add(link);
   link.addEventListener("load", () => end(true));
   link.addEventListener("error", () => {
     const [pause, ...rest] = pauses;
-    if (!pause || request.statusOf(link.href) !== 0) return end(false);
+    if (!pause || !wasLost(link)) return end(false);
     setTimeout(() => {
       // Another sheet may have taken its place.
       if (!link.isConnected) return;
@@ -25,3 +28,20 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
     }, pause);
   });
 }
+
+/** There was no answer, only a part of one, or that of a gateway which got none itself. */
+function wasLost({ href }: HTMLLinkElement): boolean {
+  const status = request.statusOf(href) ?? 404;
+  return status < 300 || (status >= 502 && status <= 504);
+}
+
+// The sheets that stand in the page's markup. An error's listeners at the link itself come after this one.
+document.addEventListener(
+  "error",
+  ({ target }) => {
+    if (target instanceof HTMLLinkElement && target.rel === "stylesheet" && !followed.has(target)) {
+      followSheet(target, () => {});
+    }
+  },
+  true,
+);
