@@ -20,6 +20,8 @@ export default class Renewals {
   private readonly pairs = new Set<string>();
   /** Where nobody knows what belongs to what: the pairs in each refused change set, one of which is in the wrong order. */
   private refusals: string[][] = [];
+  /** By key: records of which nobody knows that they belong together, but that can't be saved in any order. */
+  private readonly families = new Map<string, Set<string>>();
 
   /**
    * An order's change would be refused behind that of its item, so the order has a lower rank. Where nobody knows what belongs to
@@ -84,29 +86,37 @@ export default class Renewals {
     if (news.length || this.learnOrder(refusedPairs)) return;
     // No order helps, so they give each other new ETags.
     for (const pair of related) this.pairs.add(pairOf(...pair.toReversed()));
+    const unknown = refusedPairs.filter(areUnknown).flat();
+    const family = new Set(unknown.flatMap(({ key }) => [key, ...(this.families.get(key) ?? [])]));
+    for (const member of family) this.families.set(member, family);
   }
 
-  /** Where nobody knows what belongs to what, the later one may have to go first. Gives whether that is news. */
+  /** Where nobody knows what belongs to what, the later one may have to go first. Gives whether that may help. */
   private learnOrder(pairs: Pair[]): boolean {
-    const unknown = pairs.filter((pair) => !areRelated(...pair) && !areStrangers(...pair));
+    const unknown = pairs.filter(areUnknown);
     const likely = unknown.filter(areOfTwoSets);
     const found = new Set((likely.length ? likely : unknown).map((pair) => pairOf(...pair)));
     const others = this.refusals.filter((known) => known.join() !== [...found].join());
     const isNews = found.size > 0 && others.length === this.refusals.length;
     if (found.size) this.refusals = [...others, [...found]];
-    return isNews;
+    // A single one may have had a reason of its own, such as a colleague's lock.
+    return isNews && (others.length === 0 || this.canOrderAll());
+  }
+
+  private canOrderAll(): boolean {
+    const refusals = this.refusals.map((pairs) =>
+      pairs.map((pair) => pair.split(",")).filter(([one, other]) => one !== other),
+    );
+    return refusals.every((pairs) => pairs.length) && !!findOrder([...new Set(refusals.flat(2))], refusals);
   }
 
   private mayRenew(pair: string): boolean {
     return this.pairs.has(pair) || this.refusals.some((pairs) => pairs.includes(pair));
   }
 
-  /**
-   * Whether the one's change is known to give the other one a new ETag. Of two that aren't known to belong together, the service
-   * may have refused one for a reason of its own, such as a lock.
-   */
+  /** Whether the one's change is known to give the other one a new ETag. */
   private renews(one: Versioned, other: Versioned): boolean {
-    return this.pairs.has(pairOf(one, other)) && areRelated(one, other);
+    return areRelated(one, other) ? this.pairs.has(pairOf(one, other)) : !!this.families.get(one.key)?.has(other.key);
   }
 
   /** Those of the records that may have new ETags by the one's change. */
@@ -127,7 +137,7 @@ export default class Renewals {
    * else's change would have the first one refused.
    */
   coveredIn<Change>(changeSet: readonly Change[], versionOf: (change: Change) => Versioned): Change[] {
-    if (!this.pairs.size) return [];
+    if (!this.pairs.size && !this.families.size) return [];
     const versions = changeSet.map(versionOf);
     const checked: Versioned[] = [];
     return changeSet.filter((_, i) => {
@@ -162,6 +172,8 @@ function areStrangers(one: Versioned, other: Versioned): boolean {
     item.owners.some((key) => order.owners.length || setOf({ key }) === setOf(order));
   return !areRelated(one, other) && (isOfAnother(one, other) || isOfAnother(other, one));
 }
+
+const areUnknown = (pair: Pair): boolean => !areRelated(...pair) && !areStrangers(...pair);
 
 /** An order in which each of the refusals has one of its pairs the other way round. */
 function findOrder(sets: string[], refusals: string[][][]): string[] | undefined {

@@ -15,7 +15,7 @@ export function createSaver({ service, enter, isSaved }: Page) {
     /** The first save tells how the service works. @returns How many it took. */
     learn: async (keys: string[]) => {
       enter(keys, "First");
-      for (let saves = 1; saves < 4; saves++) if (await isSaved()) return saves;
+      for (let saves = 1; saves < 6; saves++) if (await isSaved()) return saves;
       return Number.POSITIVE_INFINITY;
     },
   };

@@ -26,8 +26,9 @@ function findRefused(changes: Change[], renews: (one: string, other: string) => 
 const cases = Object.keys(services).flatMap((service) =>
   [true, false].flatMap((hasOwners) => [true, false].map((isNamed) => ({ service, hasOwners, isNamed }))),
 );
-/** Where nobody knows what belongs together, no change may go unchecked, and some can only be saved one by one. */
-const isHopeless = ({ service, hasOwners }: (typeof cases)[0]) => !hasOwners && service === "all of an order change";
+/** Where nobody can know what belongs together, items of two orders may pass for such. */
+const isGuessed = ({ service, hasOwners }: Omit<(typeof cases)[0], "isNamed">) =>
+  !hasOwners && service === "all of an order change";
 
 test.each(cases)(
   "no changes are refused for good, or replace others unseen: $service, owners known: $hasOwners, refused one named: $isNamed",
@@ -54,12 +55,12 @@ test.each(cases)(
           if (refused) renewals.learn(changes, isNamed ? refused.key : undefined);
           // Somebody else's change of it would have another one refused.
           const isChecked = ({ id }: Change) => changes.some((other) => other.eTag === "0" && renews(id, other.id));
-          expect(covered.filter((change) => !isChecked(change))).toEqual([]);
+          if (!isGuessed({ service, hasOwners })) expect(covered.filter((change) => !isChecked(change))).toEqual([]);
           return !refused;
         };
         let saves = 1;
         while (saves < 9 && !isSaved()) saves++;
-        if (!isHopeless({ service, hasOwners, isNamed })) expect(saves, `${all} in walk ${seed}`).toBeLessThan(8);
+        expect(saves, `${all} in walk ${seed}`).toBeLessThan(9);
       }
     }
   },

@@ -60,6 +60,16 @@ test.each([true, false])(
   },
 );
 
+test.each([
+  [KEYS.slice(0, 2), 4],
+  [KEYS.slice(1), 3],
+  [KEYS, 5],
+])("%j can be saved together also where nothing tells that they belong together", async (keys, saves) => {
+  const { namesOf, learn } = await showSupplier({ isApart: true }, "v2");
+  expect(await learn(keys)).toBeLessThanOrEqual(saves);
+  expect(await namesOf(keys)).toEqual(keys.map(() => "First"));
+});
+
 test("a refusal doesn't stand in the way of those that are changed next, where items were read by themselves", async () => {
   const { enter, isSaved, learn } = await showSupplier({ isApart: true });
   enter([KEYS[2], KEYS[0]], "First");
