@@ -204,4 +204,18 @@ describe.each(SERVICES)("over %s", (_, connect, set, name, key) => {
     await service.release();
     await until(() => expect(field.getSelectedItem()?.getText()).toBe(name));
   });
+
+  test("items that another filter could not get are read later, and not those from before it", async () => {
+    const { model, service }: Any = connect();
+    const field: Any = show(new Select({ selectedKey: key, items: itemsOf(set) }).setModel(model, "service"));
+    await until(() => expect(field.getItems().length).toBe(2));
+    await service.call("rig", `${set}?`, set === "TEAMS" ? 503 : { status: 503 });
+    const binding = field.getBinding("items");
+    const failed = new Promise((resolve) => binding.attachEventOnce("dataReceived", resolve));
+    binding.filter(new Filter("Name", "EQ", name));
+    await failed;
+    expect(field.getItems().length).toBe(0);
+    window.dispatchEvent(new Event("online"));
+    await until(() => expect(field.getItems().map((item: Item) => item.getText())).toEqual([name]));
+  });
 });

@@ -35,8 +35,8 @@ interface ListBinding extends Declared<typeof ListBinding> {
   _keepOrderWhile?(isAtWork: () => boolean): void;
   /** Whether the entries at hand are still those from before a sort or a filter, for models that keep them until others come. */
   _isOutdated?(): boolean;
-  /** The same for a filter alone, once those of the new one have been asked for. */
-  _awaitsOthers?(start?: number, length?: number): boolean;
+  /** After a filter: nobody shows the entries from before it any more, so they don't come back if the read fails. */
+  _forgetFormer?(): void;
   /** Each entry has a row that stays with its record. So nobody asks what has changed in an entry. */
   _bRowsFollow?: boolean;
   aLastContexts?: Context[];

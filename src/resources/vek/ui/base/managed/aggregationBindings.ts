@@ -66,18 +66,19 @@ const aggregationBindings = {
       });
       this._offerCorrectedAgain(name);
     };
-    /**
-     * Children stay until the new ones can take their place, and for good if the read fails. But nobody must choose what
-     * another filter no longer offers: a class that has an updater is left without.
-     */
-    const awaitsEntries = (reason: unknown) => {
-      if (parent !== binding.getContext() || (reason === "filter" && _sUpdater in this)) return false;
+    /** Children stay until the new ones can take their place, and for good if the read fails. */
+    const awaitsEntries = () => {
+      if (parent !== binding.getContext()) return false;
       const contexts = info.binding.getContexts?.(info.startIndex, info.length);
       return contexts?.length === 0 && contexts.dataRequested;
     };
     const onRefresh = (event: VekEvent) => {
-      if (_sRefresher in this) family.call(this, _sRefresher, event.getParameter("reason"));
-      else if (!awaitsEntries(event.getParameter("reason"))) onChange(event);
+      const reason = event.getParameter("reason");
+      if (_sRefresher in this) return family.call(this, _sRefresher, reason);
+      // Nobody must choose what another filter no longer offers: a class that has an updater is left without.
+      const isWithdrawn = reason === "filter" && _sUpdater in this;
+      if (isWithdrawn) info.binding._forgetFormer?.();
+      if (isWithdrawn || !awaitsEntries()) onChange(event);
     };
 
     const binding = createPlacedBinding(this, name, info);
@@ -105,10 +106,7 @@ const aggregationBindings = {
   /** Gives the aggregation one child for each entry of its binding. */
   updateAggregation(this: ManagedObject, name: string): void {
     const info = this.mBindingInfos[name];
-    if (!info?.binding) return;
-    const aggregation = aggregationOf(this, name);
-    const isWithdrawn = aggregation._sUpdater in this && info.binding._awaitsOthers?.(info.startIndex, info.length);
-    updateRows(this, aggregation, info, isWithdrawn ? [] : undefined);
+    if (info?.binding) updateRows(this, aggregationOf(this, name), info);
   },
 
   /** Has the binding fetch its entries; the children follow when it reports the change. */

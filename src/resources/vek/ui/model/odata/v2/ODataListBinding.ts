@@ -300,6 +300,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     /** If the next read fails, these entries don't come back: they answer another question. */
     _leaveRows(): void {
       this.resetData();
+      this._forgetFormer();
+    },
+
+    _forgetFormer(): void {
       this._oFormerRows.forget();
     },
 

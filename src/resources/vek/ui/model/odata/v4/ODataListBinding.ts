@@ -112,9 +112,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
      * the new ones after a sort, a filter or a refresh, and until then the former ones stay.
      */
     _awaitsEntries(start?: number, length?: number): boolean {
-      if (!this.isResolved()) return false;
-      const isReading = this._oRows.ask({ start: start || 0, length: length || this.oModel.iSizeLimit });
-      return isReading || this._oRows.awaitsOthers;
+      return this.isResolved() && this._oRows.ask({ start: start || 0, length: length || this.oModel.iSizeLimit });
     },
 
     getContexts(givenStart?: number, givenLength?: number, threshold?: number): Contexts {
@@ -170,9 +168,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return this._oRows.isOutdated;
     },
 
-    _awaitsOthers(start?: number, length?: number): boolean {
-      if (this._oRows.awaitsOthers) this.getContexts(start, length);
-      return this._oRows.awaitsOthers;
+    _forgetFormer(): void {
+      for (const rows of this._oKnownRows.values()) rows.forgetFormer();
     },
 
     _findsNothing(): boolean {

@@ -76,12 +76,6 @@ export default class Rows {
     return !!this.next;
   }
 
-  /** Another filter may take some of them away. */
-  get awaitsOthers(): boolean {
-    const [former, next] = [this.shown.arrangement, this.next?.arrangement];
-    return !!next && (next.aFilters !== former.aFilters || next.aApplicationFilters !== former.aApplicationFilters);
-  }
-
   get cache(): CollectionCache | undefined {
     const cache = this.shown?.cache;
     return cache?.isFulfilled() ? cache.getResult() : undefined;
@@ -95,6 +89,15 @@ export default class Rows {
   /** The rows are read again as soon as somebody asks for them. */
   startAnew(reason: ChangeReason): void {
     this.next = this.createOrder(reason);
+  }
+
+  /** The next ones are awaited without those that are shown. */
+  forgetFormer(): void {
+    if (!this.next) return;
+    const { contexts } = this;
+    this.shown = this.next;
+    this.next = undefined;
+    for (const context of contexts) context?._leavePath();
   }
 
   /** The rows that were asked for last, if there are any. They stay until the answer. */
