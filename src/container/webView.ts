@@ -46,6 +46,9 @@ export function isStartPage(address = location.href): boolean {
   return url && [webRoot, START_PAGE].includes(`${url.protocol}//${url.host}${url.pathname}`);
 }
 
+export const isErrorPage = (): boolean =>
+  Object.values(ERROR_PAGES).some(([page]) => location.href.split(/[?#]/)[0] === webRoot + page);
+
 export function watchNavigations(): void {
   if (window !== top) return;
   takeOver();

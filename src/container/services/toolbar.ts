@@ -1,10 +1,9 @@
-import { isOwnPage } from "../addresses";
 import type { NativeCalls } from "../calls";
 import { platformId } from "../device";
 import { labels } from "../labels";
 import { KEEP_OPEN, type Service } from "../Service";
 import { element, icon, showLayer } from "../ui/element";
-import { goHome, isStartPage, refresh } from "../webView";
+import { goHome, isErrorPage, refresh } from "../webView";
 
 interface Item {
   id?: string;
@@ -73,12 +72,10 @@ function onGesture(event: Event): void {
   show();
 }
 
-/** An error page has no other way on, and not everybody remembers the gesture. */
-const isLasting = () => isOwnPage(location.href) && !isStartPage();
-
 function show(): void {
   if (sheet || !enabled) return;
-  const popover = isLasting() ? null : "auto";
+  // An error page has no other way on, and not everybody remembers the gesture.
+  const popover = isErrorPage() ? null : "auto";
   const shown = element("div", { className: "vekNativeToolbar", popover, role: "toolbar", ariaLabel: "App" });
   sheet = shown;
   draw();
@@ -105,7 +102,7 @@ function draw(): void {
 function toButton({ label = "", id = label, press }: Item): HTMLElement {
   const onclick = () => {
     observer?.(["itemClick", id]);
-    if (!isLasting()) hide();
+    if (!isErrorPage()) hide();
     // What the page's listeners store has been handed over by then.
     setTimeout(press);
   };

@@ -29,7 +29,13 @@ test("an app with content from the server offers a retry while there is none, an
   await page.getByText("The server has no content for this app.").waitFor();
   server.company.platform.bundles.set("packaged", CONTENT);
   await page.getByRole("button", { name: "Try again" }).click();
-  await page.getByText("Started for demo").waitFor();
+  const started = page.getByText("Started for demo");
+  await started.waitFor();
+  // The content may use the toolbar, which only error pages keep open.
+  await page.evaluate(() => vek.Toolbar.setEnabled(true, () => vek.Toolbar.show()));
+  await page.locator("#toolbar-refresh").waitFor();
+  await started.click({ position: { x: 1, y: 1 } });
+  await page.locator("#toolbar-refresh").waitFor({ state: "detached" });
 });
 
 test("content that does not start is fetched anew at the next start", async () => {

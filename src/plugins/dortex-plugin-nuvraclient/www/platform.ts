@@ -12,9 +12,6 @@ export const needsConsentGate = (): boolean =>
 
 export const isLocalPage = (): boolean => container.isOwnPage(location.href);
 
-export const isErrorPage = (): boolean =>
-  isLocalPage() && /\/(CannotReachHost|CertificateErrorPage)\.html$/.test(location.pathname);
-
 export function isToolbarSupported(): boolean {
   if (!vek.Toolbar) console.log("Toolbar is not supported");
   return Boolean(vek.Toolbar);

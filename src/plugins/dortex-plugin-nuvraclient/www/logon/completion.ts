@@ -12,7 +12,7 @@ import { checkDeviceManagement } from "../configuration/deviceManagement";
 import { unlessMoved } from "../configuration/otherServer";
 import log, { describe } from "../log";
 import { goToNuvraURL } from "../navigation";
-import { isErrorPage, isLocalPage } from "../platform";
+import { isLocalPage } from "../platform";
 import { readPreference } from "../preferences";
 import { forgetFailures, tellStorageFailure } from "./failure";
 import { showFirstUseTips } from "./firstUseTips";
@@ -156,4 +156,4 @@ function logonCompletedCallback(isNewUser?: boolean): void {
 
 /** An error page must stay: the launchpad has just failed, and would lead back to it. */
 const leadsToLaunchpad = () =>
-  vek.NuvraClient.loadByIndexPage || (isWindowsDevice() && isLocalPage() && !isErrorPage());
+  vek.NuvraClient.loadByIndexPage || (isWindowsDevice() && isLocalPage() && !container.isErrorPage());

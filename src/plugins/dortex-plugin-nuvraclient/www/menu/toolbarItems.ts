@@ -1,7 +1,7 @@
 import { isAndroidDevice, isIOSDevice, isWindowsDevice } from "../../../common/platform";
 import type { ToolbarItem } from "../../../dortex-plugin-toolbar/www/toolbar";
 import { tell, text } from "../client";
-import { isErrorPage, needsConsentGate, windowsHost } from "../platform";
+import { needsConsentGate, windowsHost } from "../platform";
 import { showLog } from "./logViewer";
 import { showConsents } from "./permissions";
 import { showSettings } from "./settings";
@@ -13,7 +13,7 @@ export function fillToolbar(): void {
   const add = (entries: ToolbarAction[]) => {
     for (const [item, press] of entries) Toolbar.addItem(item, press);
     // The toolbar is the only way on from there.
-    if (isErrorPage()) Toolbar.show();
+    if (container.isErrorPage()) Toolbar.show();
   };
   Toolbar.clear(() => {
     if (isWindowsDevice()) container.printer.isAvailable((canPrint) => add(windowsEntries(canPrint)));
