@@ -89,6 +89,19 @@ test(
 );
 
 test(
+  "the first screen keeps its looks though its page's own style sheet is lost on the way",
+  async () => {
+    const { page, screen } = await newUser();
+    await page.route("**/logonForm_debug.css", (route) => route.abort("connectionreset"), { times: 1 });
+    await page.goto("/");
+    await screen.locator("#button_log_in").waitFor();
+    const display = () => screen.locator("#placeholder").evaluate((place) => getComputedStyle(place).display);
+    await expect.poll(display, { timeout: 20_000 }).toBe("grid");
+  },
+  TIME,
+);
+
+test(
   "a page whose app was updated before the rest of the container has come starts anew, instead of mixing the two",
   async () => {
     const user = await newUser();
