@@ -1,8 +1,9 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { ScreenDefinition } from "../../../src/container/ui/SettingsScreen";
-import type {
-  AppConfig,
-  StartContext,
+import {
+  type AppConfig,
+  findMissingKey,
+  type StartContext,
 } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/appConfig";
 import { openApp } from "./app";
 
@@ -132,11 +133,79 @@ test("a later registration uses the saved server and sign-on settings", async ()
   expect(context.korvConfig).toMatchObject({ resourcePath: "/saml", farmId: "f", auth });
 });
 
+test.each([
+  [true, false, true],
+  [false, false, false],
+  [false, true, true],
+])(
+  "with users on the device: %s, `multiUser` as it was: %s, there may be several: %s",
+  async (hasVault, multiUser, several) => {
+    const companyConfig = JSON.stringify({ ...SAVED, multiUser: true });
+    const saved = { ...SAVED, multiUser: true, companyConfig };
+    // The change arrives while there are users.
+    const before = await start({ platform: "ios", builtIn: { ...SAVED, multiUser }, saved });
+    await before.isComplete();
+    const { context, isComplete } = await start({
+      platform: "ios",
+      builtIn: { ...SAVED, multiUser },
+      saved: { ...saved, companyConfig: before.context.appConfig.companyConfig },
+      hasVault,
+    });
+    await isComplete();
+    expect([context.appConfig.multiUser, context.korvConfig.multiUser]).toEqual([several, several]);
+  },
+);
+
 test("a saved demo is passed over, and leaves no demo mode to the configuration that follows", async () => {
   const { context, isComplete } = await start({ builtIn: SAVED, saved: { ...SAVED, appID: "demo", demoMode: true } });
   await isComplete();
   expect(context.appConfig).toMatchObject({ appID: "app", demoMode: false });
 });
+
+test("after the demo, the user is asked for what the company's file leaves open, and gets none of it from the demo", async () => {
+  const demo = { appID: "nuvraDemoMode", nuvraURL: "https://demo/p", nuvraURLIsKorv: false, demoMode: true };
+  const { context, next } = await start({ builtIn: { appID: "app", nuvraURLIsKorv: true }, saved: demo });
+  (await next("getMDMConfiguration")).succeed(null);
+  await expect.poll(() => context.operation.currentScreenID).toBe("chooseDemoMode");
+  expect(findMissingKey(context.appConfig)).toBe("nuvraURL");
+});
+
+test.each([
+  [[], false, "launchpad"],
+  [["earlier"], false, "earlier demo launchpad"],
+  [[], true, "demo launchpad"],
+])(
+  "views %j before the demo, company's launchpad opened during it: %s, views after it: %j",
+  async (earlier, isOpened, left) => {
+    const nameOf = (view: string) => `vek.ui.comp.variants.${view}`;
+    const arrange = (view: string) => localStorage.setItem(nameOf(view), "{}");
+    onTestFinished(() => localStorage.clear());
+    earlier.forEach(arrange);
+    const signOn = async ({ client, context, isComplete, stored }: Awaited<ReturnType<typeof start>>) => {
+      await isComplete();
+      client.onRegistrationSuccess({ registrationContext: { https: true, serverHost: "h" } });
+      await expect.poll(() => stored.nuvraURL).toBe(context.appConfig.nuvraURL);
+      return stored;
+    };
+    const first = await start({ builtIn: { appID: "app" } });
+    (await first.next("getMDMConfiguration")).succeed(null);
+    await expect.poll(() => first.context.operation.currentScreenID).toBe("chooseDemoMode");
+    first.client.onSubmitScreen(
+      first.context,
+      { demoMode: true },
+      () => {},
+      () => {},
+    );
+    let saved = await signOn(first);
+    if (isOpened) saved = await signOn(await start({ saved }));
+    arrange("demo");
+    const later = await signOn(await start({ builtIn: SAVED, saved }));
+    arrange("launchpad");
+    await signOn(await start({ builtIn: { ...SAVED, theme: "dark" }, saved: later }));
+    const found = ["earlier", "demo", "launchpad"].filter((view) => nameOf(view) in localStorage);
+    expect(found.join(" ")).toBe(left);
+  },
+);
 
 test("an invalid record of device management is told, and the user is asked instead", async () => {
   const { next, dialogs, browsers, context, client } = await start({

@@ -22,6 +22,8 @@ export interface AppConfig extends LogonAppConfig {
   enableCacheManager?: boolean;
   LogLevel?: string;
   demoMode?: boolean;
+  /** All views on the device have been arranged in the demo. */
+  demoOwnsViews?: boolean;
   // The client adds these.
   endpointSuffix?: string;
   prepackaged?: boolean;
@@ -44,7 +46,7 @@ export const SAVED_KEYS = `skipShowFirstUseTips appID nuvraURL nuvraURLIsKorv is
   proxyExceptionList idpLogonURL appName proxyID proxyURL noBridgewhitelist multiUser privacyPolicies backgroundImage
   styleSheet hideLogoCopyright copyrightLogo copyrightMsg disablePasscode theme prefetch refreshSAMLSessionOnResume
   refreshOAUTHSessionOnResume useLocalStorage usebrowserinstead enableCacheManager allowSavingFormCredentials
-  skipheadrequest deleteClientCertificatesOption authproxyKeychainGroup skiphomebuster
+  skipheadrequest deleteClientCertificatesOption authproxyKeychainGroup skiphomebuster demoOwnsViews
   auth telvarroute resourcePath farmId communicatorId registrationServiceVersion companyConfig`.split(/\s+/);
 
 export type Continuation = (context: StartContext) => void;
@@ -61,11 +63,11 @@ export const builtInConfig = () => globalThis.nuvra_client_appConfig;
 export const currentSource = ({ operation }: StartContext): string | undefined =>
   operation.currentConfigType || operation.configSources[operation.currentConfigIndex ?? 0];
 
+export const REQUIRED_KEYS = ["appID", "nuvraURL", "nuvraURLIsKorv"];
+
 /** The first required key that none of the records has a value for. */
 export const findMissingKey = (...configs: AppConfig[]): string | undefined =>
-  ["appID", "nuvraURL", "nuvraURLIsKorv"].find((key) =>
-    configs.every((config) => config[key] === undefined || config[key] === ""),
-  );
+  REQUIRED_KEYS.find((key) => configs.every((config) => config[key] === undefined || config[key] === ""));
 
 export const isConfigComplete = (config: AppConfig): boolean => !findMissingKey(config);
 

@@ -16,7 +16,8 @@ export function adoptChanges(saved: AppConfig, given: AppConfig): boolean {
   const before: AppConfig = saved.companyConfig ? JSON.parse(saved.companyConfig) : earlierConfig(saved, given);
   // An incomplete sign-on would lock people out.
   const company = findMissingOAuthKey(given) ? { ...given, auth: before.auth } : given;
-  const text = toText(company);
+  // It is followed later, when the last user has gone.
+  const text = toText({ ...company, multiUser: before.multiUser });
   if (saved.companyConfig === text) return false;
   for (const key of ADOPTED) {
     const isFollowed = isSame(saved[key], before[key]);
@@ -25,6 +26,15 @@ export function adoptChanges(saved: AppConfig, given: AppConfig): boolean {
   }
   saved.companyConfig = text;
   return true;
+}
+
+/** Whether the company has taken back that several users share the device. Users may have chosen it by themselves. */
+export const isForOneUserNow = ({ companyConfig = "{}", isMDMConfig }: AppConfig, { multiUser }: AppConfig): boolean =>
+  !isMDMConfig && !multiUser && Boolean(JSON.parse(companyConfig).multiUser);
+
+export function adoptOneUser(saved: AppConfig): void {
+  saved.multiUser = false;
+  saved.companyConfig = toText({ ...JSON.parse(saved.companyConfig ?? "{}"), multiUser: false });
 }
 
 /** The address of another server needs another registration. */

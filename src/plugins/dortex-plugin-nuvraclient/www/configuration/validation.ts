@@ -13,8 +13,10 @@ import {
   type Continuation,
   currentSource,
   findMissingKey,
+  REQUIRED_KEYS,
   type StartContext,
 } from "./appConfig";
+import { adoptOneUser, isForOneUserNow } from "./companyChanges";
 import { fillRegistrationContext } from "./registrationContext";
 
 /**
@@ -28,6 +30,8 @@ export function parseAppConfig(next: Continuation, record: AppConfig, context: S
   // The start page offers the demo again; whatever is chosen instead must not inherit the demo's lack of a passcode.
   const isOldDemo = record.demoMode && source !== "user" && builtIn;
   if (isOldDemo) config.demoMode = false;
+  // With them, a company's file that leaves something open would seem complete.
+  if (isOldDemo && source === "saved") for (const key of REQUIRED_KEYS) config[key] = context.appConfig[key];
   else if (source === "saved" && Number(record.prefetch) === 1) config.prepackaged = true;
 
   if (isOldDemo || findMissingKey(config)) {
@@ -45,8 +49,9 @@ export function parseAppConfig(next: Continuation, record: AppConfig, context: S
       container.whenComplete(() => selectCertificates(config));
       onConfigurationValidated(context, next);
     };
-    if (source === "saved" && !config.multiUser) requireVault(config, goOn);
-    else goOn();
+    if (source !== "saved") goOn();
+    else if (config.multiUser) followCompanyWithoutUsers(context, goOn);
+    else requireVault(config, goOn);
   }
 }
 
@@ -57,6 +62,23 @@ export function parseAppConfig(next: Continuation, record: AppConfig, context: S
 function requireVault({ appID, nuvraURLIsKorv }: AppConfig, goOn: () => void): void {
   const answered = (exists: boolean) => (exists ? goOn() : useShell((shell) => shell.resetSettings()));
   vek.logon.Core[nuvraURLIsKorv ? "isRegistered" : "hasSecureStore"](answered, goOn, appID);
+}
+
+/** Those who have registered stay several users, whatever the company has changed since. */
+function followCompanyWithoutUsers({ appConfig, operation }: StartContext, goOn: () => void): void {
+  const builtIn = builtInConfig();
+  if (!builtIn || !isForOneUserNow(appConfig, builtIn)) {
+    goOn();
+    return;
+  }
+  const answered = (exists: boolean) => {
+    if (!exists) {
+      adoptOneUser(appConfig);
+      operation.mustWriteToAppPreferences = true;
+    }
+    goOn();
+  };
+  vek.logon.Core.isRegistered(answered, goOn, appConfig.appID);
 }
 
 export function passOver(context: StartContext, next: Continuation): void {
