@@ -117,6 +117,11 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
       lifetime.own(() => {
         window.onbeforeunload = former;
       });
+      // Chromium undoes the last typing wherever the focus is: here an entry beneath the overlays, perhaps a saved one.
+      lifetime.listen(document, "beforeinput", (event) => {
+        if (event.inputType.startsWith("history") && root.getDomRef()?.contains(event.target as Node))
+          event.preventDefault();
+      });
       // A shell that is about to leave the app asks what stands in it.
       const work = {
         _hasUnsentWork: () => this.getCommandStack().canUndo(),

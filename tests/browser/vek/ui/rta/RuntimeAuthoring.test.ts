@@ -195,6 +195,22 @@ test("only what has a stable name can be selected; Ctrl adds rows of smart forms
   expect(select(byId("pair"))).toEqual([byId("pair")]);
 });
 
+test("Ctrl+Z takes back what is typed for a label, and no entry beneath the overlays", async () => {
+  const { bench, partOf, view } = await adapt();
+  const input = view.getDomRef()?.querySelector("input") as HTMLInputElement;
+  input.focus();
+  await userEvent.keyboard("Ten");
+  nodeOf(partOf("L3")).focus();
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect(input.value).toBe("Ten");
+  bench.rename.startEdit(overlayOf(partOf("L3")).setSelected(true));
+  const label = page.getByRole("textbox", { name: "New label" });
+  await userEvent.keyboard("Dock");
+  await expect.element(label).toHaveTextContent("Dock");
+  await userEvent.keyboard("{Control>}z{/Control}");
+  await expect.element(label).not.toHaveTextContent("Dock");
+});
+
 test("whoever leaves an adaptation that can't be stored is asked first", async () => {
   vi.spyOn(log, "error").mockReturnThis();
   const { container, view, setText } = await adapt();
