@@ -1,4 +1,4 @@
-import request from "./request";
+import request, { type LoadError } from "./request";
 
 /** In milliseconds, before each further try. */
 const PAUSES = [300, 1000, 3000];
@@ -16,9 +16,9 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
   };
   followed.add(link);
   link.addEventListener("load", () => end(true));
-  link.addEventListener("error", () => {
+  link.addEventListener("error", async () => {
     const [pause, ...rest] = pauses;
-    if (!pause || !wasLost(link)) return end(false);
+    if (!pause || !(await wasLost(link))) return end(false);
     setTimeout(() => {
       // Another sheet may have taken its place.
       if (!link.isConnected) return;
@@ -30,10 +30,17 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
 }
 
 /** There was no answer, only a part of one, or that of a gateway which got none itself. */
-function wasLost({ href }: HTMLLinkElement): boolean {
-  const status = request.statusOf(href) ?? 404;
+async function wasLost({ href }: HTMLLinkElement): Promise<boolean> {
+  // Some browsers don't tell, and the others only of a page's first few hundred requests.
+  const status = request.statusOf(href) ?? (await ask(href));
   return status < 300 || (status >= 502 && status <= 504);
 }
+
+const ask = (url: string): Promise<number> =>
+  request.text(url, url).then(
+    () => 200,
+    ({ statusCode }: LoadError) => statusCode,
+  );
 
 // The sheets that stand in the page's markup. An error's listeners at the link itself come after this one.
 document.addEventListener(
