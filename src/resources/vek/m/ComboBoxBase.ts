@@ -258,6 +258,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       if (!this._isChangeable()) return;
       event.setMarked();
       event.preventDefault();
+      if (!this.getItems().length) this.getBinding<ListBinding>("items")?._readFailedAgain?.();
       if (this.isOpen()) {
         this.close();
       } else if (this.getItems().length > 0 || this.hasLoadItemsEventListeners() || this._oLoading.isReading) {

@@ -5,6 +5,7 @@ import typedText from "vek/ui/base/typedText";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type ComboBoxBase from "../ComboBoxBase";
+import tellReadFailure from "../list/tellReadFailure";
 import type ItemInquiry from "./ItemInquiry";
 
 /** A combo box without items gets them from the service that its binding reads, or from its app. */
@@ -107,7 +108,9 @@ export default class ItemLoading {
   /** On phones the list has a field to type in. While the user types, that decides. */
   private closeIfEmpty(): void {
     const { box } = this;
-    if (box.getItems().length > 0 || box.getPickerType() !== "Dropdown") return;
+    if (box.getItems().length > 0) return;
+    if (this.hasFailed && box.isOpen()) tellReadFailure(box);
+    if (box.getPickerType() !== "Dropdown") return;
     if (!typedText.isOf(box) && !this.isStillReading) box.close();
   }
 }

@@ -4,12 +4,14 @@ import shownRecords from "vek/ui/base/shownRecords";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
+import type ListBinding from "vek/ui/model/ListBinding";
 import type { ControlEvent } from "vek.util.events";
 import Bar from "../Bar";
 import Button from "../Button";
 import Dialog from "../Dialog";
 import getText from "../helpers/getText";
 import type Label from "../Label";
+import tellReadFailure from "../list/tellReadFailure";
 import type Popover from "../Popover";
 import type Select from "../Select";
 import Title from "../Title";
@@ -73,6 +75,7 @@ const selectPicker = {
       this.focus();
       this.open();
     } else {
+      this.getBinding<ListBinding>("items")?._readFailedAgain?.();
       this._openOnceFilled();
     }
   },
@@ -85,6 +88,7 @@ const selectPicker = {
     const isOfRecord = shownRecords.remember(this);
     binding.attachEventOnce("dataReceived", (event: VekEvent) => {
       const hasFailed = hasReadFailed(event);
+      if (hasFailed) tellReadFailure(this);
       // The items come one by one. Those of another filter are still to come.
       this.lifetime.start("filled", 0, () => {
         if (hasFailed || this.isOpen() || !isOfRecord() || this.getFocusDomRef() !== document.activeElement) return;

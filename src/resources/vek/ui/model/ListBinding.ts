@@ -37,6 +37,8 @@ interface ListBinding extends Declared<typeof ListBinding> {
   _isOutdated?(): boolean;
   /** After a filter: nobody shows the entries from before it any more, so they don't come back if the read fails. */
   _forgetFormer?(): void;
+  /** For a user who asks for entries that could not be read, for models that don't ask again by themselves. */
+  _readFailedAgain?(): void;
   /** Each entry has a row that stays with its record. So nobody asks what has changed in an entry. */
   _bRowsFollow?: boolean;
   aLastContexts?: Context[];

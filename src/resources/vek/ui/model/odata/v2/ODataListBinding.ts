@@ -30,6 +30,8 @@ interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingSta
   bLengthFinal: boolean;
   bLengthRequested: boolean;
   bDataAvailable: boolean;
+  /** There are no entries, since they could not be read. */
+  _bHasFailed: boolean;
   oEntityType?: EntityType;
 
   sCountMode: CountMode;
@@ -260,7 +262,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       this.aKeys = [];
       this.aAllKeys = this.sChangeReason = undefined;
       this.iLength = 0;
-      this.bLengthFinal = this.bDataAvailable = this.bLengthRequested = false;
+      this.bLengthFinal = this.bDataAvailable = this.bLengthRequested = this._bHasFailed = false;
       this.bClientOperation = this.sOperationMode === OperationMode.Client;
       this.bThresholdRejected = this.sCountMode === CountMode.None;
     },

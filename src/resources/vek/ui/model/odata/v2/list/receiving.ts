@@ -67,8 +67,13 @@ const receiving = {
       this.bNeedsUpdate = true;
     } else if (statusCode !== 0 && !this.aKeys.length) {
       this._takeAllKeys([]);
+      this._bHasFailed = true;
       this._fireChange({ reason: ChangeReason.Change });
     }
+  },
+
+  _readFailedAgain(this: ODataListBinding): void {
+    if (!this._awaitsStart() && this._bHasFailed) this._readAgain();
   },
 
   /** The entries behind a removed one move up, and so do the holes between them. */
