@@ -1,6 +1,7 @@
 import type Context from "vek/ui/model/Context";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Values } from "vek/ui/model/types";
+import isNumbered from "./isNumbered";
 import type TableContent from "./TableContent";
 import type { Moves } from "./TableContent";
 
@@ -9,6 +10,8 @@ export interface Edit {
   key: string;
   record: Values;
   members: Values;
+  /** Of the record that the user has edited. */
+  etag?: string;
 }
 
 /** What has become of a rule's edits since the rule was read before. */
@@ -33,9 +36,15 @@ export default class PendingEdits {
 
   /** What is pending for a record, if that is one of the rule's. */
   of(key: string): Edit | undefined {
-    const { __metadata: _, ...members }: Values = this.model.mChangedEntities[key] ?? {};
+    const { __metadata, ...members }: Values = this.model.mChangedEntities[key] ?? {};
     const record = this.recordOf(key);
-    return record && Object.keys(members).length ? { key, record, members } : undefined;
+    return record && Object.keys(members).length ? { key, record, members, etag: __metadata?.etag } : undefined;
+  }
+
+  /** Has the service refuse the edit if another row or column has its record's number by now. */
+  keepETag({ key, etag }: Edit): void {
+    const change: Values | undefined = this.model.mChangedEntities[key];
+    if (change && etag) change.__metadata.etag = etag;
   }
 
   /** As the service has told it. */
@@ -86,7 +95,8 @@ export default class PendingEdits {
 }
 
 /** The numbers in a record's key as they are now; nothing for the rule's own record, and that of its table. */
-function placeOf({ RuleId, RowId, ColId, Id }: Values, { row, column }: Moves): Values {
-  if (ColId) return { RowId: row(RowId), ColId: column(ColId) };
-  return RuleId === undefined || Id === undefined ? {} : { Id: column(Id) };
+function placeOf(record: Values, { row, column }: Moves): Values {
+  const { RowId, ColId, Id } = record;
+  if (!isNumbered(record)) return {};
+  return ColId ? { RowId: row(RowId), ColId: column(ColId) } : { Id: column(Id) };
 }

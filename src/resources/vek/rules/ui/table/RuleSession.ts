@@ -8,6 +8,7 @@ import type { Values } from "vek/ui/model/types";
 import Lifetime from "vek/ui/util/Lifetime";
 import getText from "../getText";
 import cellOf from "./cellOf";
+import isNumbered from "./isNumbered";
 import PendingEdits, { type Edit } from "./PendingEdits";
 import type Reversal from "./Reversal";
 import SeenTable from "./SeenTable";
@@ -296,11 +297,14 @@ export default class RuleSession {
     const isSuccess = event.getParameter("success");
     const [edit, record] = [this.edits.of(key), this.edits.recordOf(key)];
     const isReading = event.getParameter("method") === "GET";
-    const saved = record && (isReading ? this.unanswered.storedIn(key, record) : record);
-    if (isSuccess && saved) {
+    const saved = isSuccess && record && (isReading ? this.unanswered.storedIn(key, record) : record);
+    if (saved) {
       this.hasSaved = true;
-      this.unanswered.noteSaved(key);
-      this.seen.content?.take(record, saved);
+      if (isReading && isNumbered(record)) this.unanswered.doubt(key);
+      else {
+        this.unanswered.noteSaved(key);
+        this.seen.content?.take(record, saved);
+      }
       if (this.isBusy) return;
       // It is no longer true that edits could not be sent.
       if (this.isRead) this.setFailure("");
@@ -349,11 +353,14 @@ export default class RuleSession {
     if (error && refused.length && mayRead()) this.read();
     const { content } = this.rule;
     if (error || !content || !mayRead()) return;
-    if (this.seen.isExpected(content, this.edits.all)) this.seen.content = content;
-    else
+    if (this.seen.isExpected(content, this.edits.all)) {
+      this.seen.content = content;
+      this.unanswered.renew();
+    } else
       this.run(async (edits) => {
         const news = this.takeOver(content, [...former, ...edits]);
-        if (news) this.tell(getText(edits.length ? "changedByOthers" : "changedWhileSaving"), ...news);
+        const areOpen = edits.length && (this.hasEdits || this.seen.lostTexts.length);
+        if (news) this.tell(getText(areOpen ? "changedByOthers" : "changedWhileSaving"), ...news);
       });
   }
 

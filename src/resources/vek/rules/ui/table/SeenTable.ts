@@ -89,7 +89,7 @@ export default class SeenTable {
       for (const [name, value] of Object.entries(members)) {
         const present = content.valueOf(record, name);
         if (present === value) expected.take(record, { [name]: value });
-        else if (present !== known.valueOf(record, name)) return false;
+        else if (present !== expected.valueOf(record, name)) return false;
       }
     }
     return expected.equals(content);

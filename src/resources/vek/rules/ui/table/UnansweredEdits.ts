@@ -1,12 +1,15 @@
 import type { Values } from "vek/ui/model/types";
+import isNumbered from "./isNumbered";
 import type PendingEdits from "./PendingEdits";
 import type { Edit } from "./PendingEdits";
 
 /** The edits that were sent and got no answer. The service may have them. */
 export default class UnansweredEdits {
   private edits: Edit[] = [];
-  /** Of these the model has found no record any more, and so has given them up. */
+  /** These the model has given up: it has found no record any more, or one that holds the same by now. */
   private abandoned: Edit[] = [];
+  /** By key: what was sent last. The user may write on before the answer. */
+  private readonly sent = new Map<string, Edit>();
 
   constructor(private readonly pending: PendingEdits) {}
 
@@ -19,12 +22,13 @@ export default class UnansweredEdits {
   }
 
   add(edit: Edit): void {
-    this.edits.push(edit);
+    this.edits.push(this.sent.get(edit.key) ?? edit);
   }
 
   /** Before the model looks for a record, and may give it up: the user may have written something else by now. */
   noteRequest(key: string): void {
     const edit = this.pending.of(key);
+    if (edit) this.sent.set(key, edit);
     if (edit && this.of(key).length) this.add(edit);
   }
 
@@ -39,11 +43,21 @@ export default class UnansweredEdits {
   storedIn(key: string, record: Values): Values | undefined {
     const isStored = ({ members }: Edit) =>
       Object.entries(members).every(([name, value]) => (record[name] ?? "") === (value ?? ""));
-    return this.of(key).findLast(isStored)?.members;
+    const edits = this.of(key);
+    const stored = edits.findLast(isStored);
+    if (edits.length && !stored && isNumbered(record)) this.pending.keepETag(edits[0]);
+    return stored?.members;
+  }
+
+  /** The record holds the same, but may be that of another row by now. */
+  doubt(key: string): void {
+    this.abandoned.push(...this.of(key));
   }
 
   noteSaved(key: string): void {
-    this.edits = this.edits.filter((edit) => edit.key !== key);
+    const isOther = (edit: Edit) => edit.key !== key;
+    this.edits = this.edits.filter(isOther);
+    this.abandoned = this.abandoned.filter(isOther);
   }
 
   takeAbandoned(): Edit[] {
