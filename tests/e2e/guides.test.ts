@@ -148,6 +148,10 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   await page.keyboard.press("Enter");
   await press("Create");
   await sees(/exists already|could be saved/);
+  await press("Close");
+  await page.context().setOffline(true);
+  await press("Create");
+  await sees(/You are offline/);
 });
 
 test("the growing app tells which value a save would have replaced before its user could see it", async () => {
