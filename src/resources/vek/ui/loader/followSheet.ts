@@ -17,11 +17,12 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
   followed.add(link);
   link.addEventListener("load", () => end(true));
   link.addEventListener("error", async () => {
+    const { href } = link;
     const [pause, ...rest] = pauses;
-    if (!pause || !(await wasLost(link))) return end(false);
+    if (!pause || !(await wasLost(href))) return end(false);
     setTimeout(() => {
       // Another sheet may have taken its place.
-      if (!link.isConnected) return;
+      if (!link.isConnected || link.href !== href) return;
       const next = link.cloneNode() as HTMLLinkElement;
       followSheet(next, tell, rest);
       link.replaceWith(next);
@@ -30,7 +31,7 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
 }
 
 /** There was no answer, only a part of one, or that of a gateway which got none itself. */
-async function wasLost({ href }: HTMLLinkElement): Promise<boolean> {
+async function wasLost(href: string): Promise<boolean> {
   // Some browsers don't tell, and the others only of a page's first few hundred requests.
   const status = request.statusOf(href) ?? (await ask(href));
   return status < 300 || (status >= 502 && status <= 504);
