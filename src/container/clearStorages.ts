@@ -8,14 +8,6 @@ export default function clearStorages({ keepsViews = false } = {}): void {
   for (const key of Object.keys(localStorage)) if (!ARRANGEMENT.test(key)) localStorage.removeItem(key);
 }
 
-const views = () => Object.keys(localStorage).filter((key) => ARRANGEMENT.test(key));
-
-export const hasViews = (): boolean => views().length > 0;
-
-export function forgetViews(): void {
-  for (const key of views()) localStorage.removeItem(key);
-}
-
 /** For a user who leaves the device: the own views, by the id that the launchpad has told for them. */
 export function forgetViewsOf(userId: string): void {
   const start = `vek.ui.comp.variants.${JSON.stringify([userId]).slice(0, -1)},`;

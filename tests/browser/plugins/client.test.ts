@@ -170,43 +170,6 @@ test("after the demo, the user is asked for what the company's file leaves open,
   expect(findMissingKey(context.appConfig)).toBe("nuvraURL");
 });
 
-test.each([
-  [[], false, "launchpad"],
-  [["earlier"], false, "earlier demo launchpad"],
-  [[], true, "demo launchpad"],
-])(
-  "views %j before the demo, company's launchpad opened during it: %s, views after it: %j",
-  async (earlier, isOpened, left) => {
-    const nameOf = (view: string) => `vek.ui.comp.variants.${view}`;
-    const arrange = (view: string) => localStorage.setItem(nameOf(view), "{}");
-    onTestFinished(() => localStorage.clear());
-    earlier.forEach(arrange);
-    const signOn = async ({ client, context, isComplete, stored }: Awaited<ReturnType<typeof start>>) => {
-      await isComplete();
-      client.onRegistrationSuccess({ registrationContext: { https: true, serverHost: "h" } });
-      await expect.poll(() => stored.nuvraURL).toBe(context.appConfig.nuvraURL);
-      return stored;
-    };
-    const first = await start({ builtIn: { appID: "app" } });
-    (await first.next("getMDMConfiguration")).succeed(null);
-    await expect.poll(() => first.context.operation.currentScreenID).toBe("chooseDemoMode");
-    first.client.onSubmitScreen(
-      first.context,
-      { demoMode: true },
-      () => {},
-      () => {},
-    );
-    let saved = await signOn(first);
-    if (isOpened) saved = await signOn(await start({ saved }));
-    arrange("demo");
-    const later = await signOn(await start({ builtIn: SAVED, saved }));
-    arrange("launchpad");
-    await signOn(await start({ builtIn: { ...SAVED, theme: "dark" }, saved: later }));
-    const found = ["earlier", "demo", "launchpad"].filter((view) => nameOf(view) in localStorage);
-    expect(found.join(" ")).toBe(left);
-  },
-);
-
 test("an invalid record of device management is told, and the user is asked instead", async () => {
   const { next, dialogs, browsers, context, client } = await start({
     builtIn: { appID: "app", nuvraURLIsKorv: false },

@@ -22,8 +22,6 @@ export interface AppConfig extends LogonAppConfig {
   enableCacheManager?: boolean;
   LogLevel?: string;
   demoMode?: boolean;
-  /** All views on the device have been arranged in the demo. */
-  demoOwnsViews?: boolean;
   // The client adds these.
   endpointSuffix?: string;
   prepackaged?: boolean;
@@ -46,7 +44,7 @@ export const SAVED_KEYS = `skipShowFirstUseTips appID nuvraURL nuvraURLIsKorv is
   proxyExceptionList idpLogonURL appName proxyID proxyURL noBridgewhitelist multiUser privacyPolicies backgroundImage
   styleSheet hideLogoCopyright copyrightLogo copyrightMsg disablePasscode theme prefetch refreshSAMLSessionOnResume
   refreshOAUTHSessionOnResume useLocalStorage usebrowserinstead enableCacheManager allowSavingFormCredentials
-  skipheadrequest deleteClientCertificatesOption authproxyKeychainGroup skiphomebuster demoOwnsViews
+  skipheadrequest deleteClientCertificatesOption authproxyKeychainGroup skiphomebuster
   auth telvarroute resourcePath farmId communicatorId registrationServiceVersion companyConfig`.split(/\s+/);
 
 export type Continuation = (context: StartContext) => void;

@@ -5,8 +5,7 @@ import { tell, text } from "../client";
 import { isEmail, isUrl } from "../formats";
 import log, { describe } from "../log";
 import { hasPlugin } from "../platform";
-import { type AppConfig, type Continuation, findMissingKey, type StartContext } from "./appConfig";
-import { demoConfig } from "./demo";
+import { type AppConfig, type Continuation, demoLaunchpad, findMissingKey, type StartContext } from "./appConfig";
 import { handleNuvraUrlWithFakeParameter } from "./link";
 import { parseAppConfig } from "./validation";
 
@@ -50,7 +49,8 @@ class Submission {
     const { context, screen } = this;
     context.operation.mustWriteToAppPreferences = true;
     if (screen.demoMode) {
-      parseAppConfig(this.onGetConfigData, demoConfig(context.appConfig), context);
+      const demo = { demoMode: true, appID: "nuvraDemoMode", nuvraURL: demoLaunchpad(), nuvraURLIsKorv: false };
+      parseAppConfig(this.onGetConfigData, demo, context);
       return;
     }
     context.appConfig.demoMode = false;

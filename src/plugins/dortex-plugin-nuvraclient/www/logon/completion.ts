@@ -8,7 +8,6 @@ import { client } from "../client";
 import { builtInConfig, currentSource } from "../configuration/appConfig";
 import { isPasscodePolicyChanged } from "../configuration/changes";
 import { toText } from "../configuration/companyChanges";
-import { forgetDemo, noteOtherLaunchpad } from "../configuration/demo";
 import { checkDeviceManagement } from "../configuration/deviceManagement";
 import { unlessMoved } from "../configuration/otherServer";
 import log, { describe } from "../log";
@@ -34,7 +33,6 @@ export function onRegistrationSuccess(connection?: LogonContext | null, isNewUse
   }
   forgetFailures();
   const { context } = client;
-  noteOtherLaunchpad(context.appConfig);
   const complete = () => {
     context.korvRegContext = isLocalPage() ? connection : withoutPassword(connection);
     unlessMoved(() => registerIdentityProvider(() => logonCompletedCallback(isNewUser)));
@@ -88,7 +86,7 @@ function storeConfiguration({ registrationContext = {} }: LogonContext, done: ()
       log.error(`Failed to store the configuration: ${describe(error)}`);
       tellStorageFailure(store);
     });
-  forgetDemo(values, store);
+  store();
 }
 
 /**
