@@ -105,6 +105,32 @@ test.each([
 );
 
 test.each([
+  ["V2, before any rows", connectV2, "/Suppliers", "S2", undefined],
+  ["V2, after a search that found nothing", connectV2, "/Suppliers", "S2", "Nobody"],
+  ["V4, before any rows", connectV4, "/EMPLOYEES", "Ben", undefined],
+  ["V4, after a search that found nothing", connectV4, "/EMPLOYEES", "Ben", "Nobody"],
+])("a list that could not be filtered is filtered later: %s", async (_, connect, path, name, former) => {
+  const { model }: Any = connect();
+  await (model.oMetadata?.loaded() ?? model.getMetaModel().requestObject("/"));
+  const list: Any = listOf(path).setModel(model);
+  const filter = (text: string) => list.getBinding("items").filter(new Filter("Name", "EQ", text));
+  const text = () => list.getDomRef()?.textContent;
+  if (former) {
+    show(list);
+    await until(() => expect(text()).toContain(name));
+    filter(former);
+    await until(() => expect(text()).toContain("No data"));
+  }
+  const reconnect = loseNetwork();
+  filter(name);
+  if (!former) show(list);
+  await until(() => expect(text()).toBe(FAILED));
+  reconnect();
+  comeOnline();
+  await vi.waitFor(() => expect(text()).toBe(name), { timeout: 5000 });
+});
+
+test.each([
   ["V2", connectV2, "Suppliers", "Products", [1, 2], { defaultBindingMode: "TwoWay" }],
   ["V4", connectV4, "EMPLOYEES", "TEAMS", ["'1'", "'2'"], { updateGroupId: "edit" }],
 ] as const)("each return asks anew, not for what has been closed, and users keep their work: %s", async (...given) => {

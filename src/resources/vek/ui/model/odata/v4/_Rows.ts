@@ -159,9 +159,12 @@ export default class Rows {
         },
         (error: ODataError) => {
           if (!isWanted()) return read.end();
-          if (order === this.next) {
+          if (order === this.next && this.contexts.length) {
             this.next = undefined;
             Object.assign(binding, this.shown.arrangement);
+          } else if (order === this.next) {
+            // Without rows that stay, the next attempt is for what was asked for last.
+            this.forgetFormer();
           }
           // Nobody else says that the rows don't come.
           if (!order.cache || order.cache.isRejected()) read.isRequested = true;
