@@ -49,6 +49,21 @@ test("fallback files load when they are needed, once", async () => {
   expect(asked).toEqual(["t_de.properties?v=1", "t_en.properties?v=1", "t.properties?v=1"]);
 });
 
+test.each([true, false])(
+  "texts whose request is lost once are asked for again, and keys show nowhere (async: %s)",
+  async (async) => {
+    const asked = serve({ "t.properties": "A=Sheet" });
+    const lose = () => {
+      throw request.failure("t", "t", "Gateway Time-out", asked.length ? 504 : 0);
+    };
+    vi.mocked(request.textNow).mockImplementationOnce(lose);
+    vi.mocked(request.text).mockImplementationOnce(async () => lose());
+    const options = { url: "t.properties", locale: "de", fileLocales: [""] };
+    const bundle = async ? await resources({ ...options, async }) : resources(options);
+    expect([bundle.getText("A"), asked]).toEqual(["Sheet", ["t.properties"]]);
+  },
+);
+
 test("an asynchronous bundle brings the first file that it has, so that no text is fetched while the page stands still", async () => {
   serve({ "t_de.properties": "A=Blatt" });
   const bundle = await resources({ url: "t.properties", locale: "de-DE", fileLocales: ["de", ""], async: true });

@@ -96,10 +96,9 @@ function builtInIcon(uri: string): IconInfo | undefined {
 function loadRareIcons(): void {
   if (hasRareIcons) return;
   hasRareIcons = true;
-  const load = (): string[] | null =>
-    vek.util.loadResource("vek/ui/core/themes/base/fonts/icon-pool-more.json", { failOnError: false });
-  // A request may get lost, and a control is worth more than its icon.
-  const names = load() ?? load() ?? [];
+  // A control is worth more than its icon.
+  const names: string[] =
+    vek.util.loadResource("vek/ui/core/themes/base/fonts/icon-pool-more.json", { failOnError: false }) ?? [];
   for (const [index, name] of names.entries()) {
     if (!codePoints.has(name)) codePoints.set(name, FIRST_RARE_CODE_POINT + index);
   }

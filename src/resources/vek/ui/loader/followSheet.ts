@@ -30,11 +30,9 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
   });
 }
 
-/** There was no answer, only a part of one, or that of a gateway which got none itself. */
 async function wasLost(href: string): Promise<boolean> {
   // Some browsers don't tell, and the others only of a page's first few hundred requests.
-  const status = request.statusOf(href) ?? (await ask(href));
-  return status < 300 || (status >= 502 && status <= 504);
+  return request.wasLost(request.statusOf(href) ?? (await ask(href)));
 }
 
 const ask = (url: string): Promise<number> =>

@@ -38,6 +38,9 @@ const request = {
     return entry?.responseStatus;
   },
 
+  /** Whether the same request may still succeed: it got no answer, a part of one, or that of a gateway which got none. */
+  wasLost: (status: number): boolean => status < 300 || (status >= 502 && status <= 504),
+
   failure(name: string, url: string, error: string, statusCode = 0): LoadError {
     const message = `failed to load '${name}' from ${url}: ${statusCode ? `${statusCode} - ` : ""}${error}`;
     return Object.assign(new Error(message), { loadError: true as const, status: "error", error, statusCode });

@@ -1,6 +1,6 @@
 import log from "vek.util.log";
 import paths from "./paths";
-import request from "./request";
+import request, { type LoadError } from "./request";
 
 export interface LoadOptions {
   name?: string;
@@ -8,7 +8,7 @@ export interface LoadOptions {
   /** By default as the file type says. */
   dataType?: "json" | "xml" | "text" | "html";
   async?: boolean;
-  /** False: a failure is logged and gives null. */
+  /** False: a failure is logged and gives null. Since nobody hears of it, a request that was lost is repeated first. */
   failOnError?: boolean;
   headers?: Record<string, string>;
 }
@@ -21,6 +21,9 @@ export interface PreloadBundle {
   /** By resource name: its text, or for a script a function. */
   modules: Record<string, string | (() => void)>;
 }
+
+/** In milliseconds, before a lost request is repeated. */
+const PAUSE = 300;
 
 const preloaded = new Map<string, string | (() => void)>();
 
@@ -50,13 +53,32 @@ function loadResource(source: string | LoadOptions, more?: LoadOptions): unknown
     return null;
   };
 
+  const throwUnlessLost = (error: unknown) => {
+    if (options.failOnError !== false || !request.wasLost((error as LoadError).statusCode)) throw error;
+  };
+
   if (options.async) {
-    return Promise.resolve(known ?? request.text(url, name, options.headers))
+    const read = () => request.text(url, name, options.headers);
+    const readAgain = async (error: unknown) => {
+      throwUnlessLost(error);
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+      return read();
+    };
+    return Promise.resolve(known ?? read().catch(readAgain))
       .then(convert)
       .catch(fail);
   }
+  const readNow = () => request.textNow(url, name, options.headers);
+  const readTwice = () => {
+    try {
+      return readNow();
+    } catch (error) {
+      throwUnlessLost(error);
+      return readNow();
+    }
+  };
   try {
-    return convert(known ?? request.textNow(url, name, options.headers));
+    return convert(known ?? readTwice());
   } catch (error) {
     return fail(error);
   }
