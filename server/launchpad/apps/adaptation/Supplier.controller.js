@@ -9,9 +9,23 @@ vek.ui.define(
   (MessageBox, MessageToast, findRefusedField, Controller, save) =>
     Controller.extend("launchpad.apps.adaptation.Supplier", {
       onInit() {
-        this.getView().bindElement("/Suppliers('S-10482')");
+        this.getOwnerComponent()
+          .getModel()
+          .attachMetadataFailed(() => this.tellOfFailure());
+        this.getView().bindElement({
+          path: "/Suppliers('S-10482')",
+          events: { dataReceived: (event) => event.getParameter("error") && this.tellOfFailure() },
+        });
         // Restoring the original reloads the page, and the key user wants to go on.
         if (sessionStorage.getItem("vek.ui.rta.restart")) this.onAdapt();
+      },
+
+      /** Without it, the fields would seem to be empty. */
+      tellOfFailure() {
+        if (this.getView().getBindingContext()?.getProperty("ID")) return;
+        MessageBox.error("Check your connection and open the page again.", {
+          title: "The supplier could not be loaded",
+        });
       },
 
       onAdapt() {
