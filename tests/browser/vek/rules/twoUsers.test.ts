@@ -89,6 +89,30 @@ test.each(WAYS.flatMap((way) => [["request", ...way] as const, ["answer", ...way
   },
 );
 
+test("A lost answer says nothing of the row that gets the same number later.", async () => {
+  const { service, model, stored, settled, table } = await create();
+  const save = async () => {
+    await model.submitChanges().completed;
+    await settled();
+  };
+  const read = async () => {
+    table._readRuleData();
+    await settled();
+  };
+  await edit(2, 0, "11{Enter}");
+  await service.lose("MERGE");
+  await save();
+  await read();
+  await elsewhere(service.url, inserted);
+  await read();
+  await edit(2, 0, "8{Enter}");
+  await elsewhere(service.url, (session) => session.remove("/DecisionTableRows(RuleId='shipping',Version='1',Id=1)"));
+  await save();
+  await expect.poll(() => column(0), { timeout: 3000 }).toEqual(["20000", "8", "11", "0"]);
+  await save();
+  expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["20000", "8", "11", "0"]);
+});
+
 test("Nor does what was told before outlast it; what others have changed meanwhile is told.", async () => {
   const { service, model, save, settled } = await begin();
   const other = CELL.replace("RowId=2", "RowId=3");

@@ -47,6 +47,10 @@ export default class PendingEdits {
     if (change && etag) change.__metadata.etag = etag;
   }
 
+  forgetLost(key: string): void {
+    this.model._forgetLostEdits(key);
+  }
+
   /** As the service has told it. */
   recordOf(key: string): Values | undefined {
     const record: Values | undefined = this.model.getOriginalProperty(`/${key}`);

@@ -338,6 +338,11 @@ export default class PendingChanges {
     return true;
   }
 
+  /** Another record may get the key by now: what was sent for this one, and got no answer, says nothing of that. */
+  forgetLost(key: string): void {
+    this.conflicts.noteStored(key);
+  }
+
   /** Drops what the entity's change has in common with members that are stored. */
   settle(key: string, members: Entity): void {
     const change = this.records[key];
