@@ -55,6 +55,11 @@ export class V2Service {
     this.#store.addsUp = true;
   }
 
+  /** From now on the parts are deleted with their whole. */
+  deleteAlong() {
+    this.#store.deletesAlong = true;
+  }
+
   /** From now on a change of a whole or of one of its parts gives all of them new ETags. */
   shareVersions() {
     this.#store.sharesVersions = true;

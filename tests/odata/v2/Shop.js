@@ -37,6 +37,8 @@ export class Shop {
 
   addsUp = false;
   sharesVersions = false;
+  /** Whether products are deleted with their supplier. */
+  deletesAlong = false;
   /** Where the service has pages of its own: how many entities each has. Then it passes over `$skip`. */
   pageSize = Infinity;
 
@@ -96,6 +98,8 @@ export class Shop {
     }
     if (this.sharesVersions) this.edit(path, {});
     this.sets[set] = this.sets[set].filter((entity) => entity !== found);
+    if (this.deletesAlong && set === "Suppliers")
+      this.sets.Products = this.sets.Products.filter(({ SupplierID }) => SupplierID !== found.ID);
     return { status: 204 };
   }
 

@@ -7,6 +7,7 @@ export interface Versioned {
   eTag?: string;
   /** An action decides upon what its user has seen. */
   isAction?: boolean;
+  isDeletion?: boolean;
 }
 
 type Pair = readonly [earlier: Versioned, later: Versioned];
@@ -38,8 +39,10 @@ export default class Renewals {
     const ranks = changes.map((change) => Math.max(0, sets.indexOf(setOf(change))) / (sets.length || 1));
     for (const [i, change] of changes.entries()) {
       for (const at of change.owners.flatMap((owner) => places.get(owner) ?? [])) {
+        // With an order go its items, and then the service would refuse what the user has done to them.
+        if (changes[at].isDeletion) ranks[at] += changes.length;
         // Where the order changes its items, too, theirs go first. New ones have no ETag yet.
-        ranks[change.eTag && this.renews(changes[at], change) ? at : i]++;
+        else ranks[change.eTag && this.renews(changes[at], change) ? at : i]++;
       }
     }
     // Nothing is compared for them, so nothing could cover those that they give new ETags.
@@ -145,7 +148,12 @@ export default class Renewals {
       if (!isCompared(change)) return false;
       const isRenewed = () =>
         versions.slice(0, i).some((other) => other.owners.includes(change.key) || this.renews(other, change));
-      const isCovered = !change.isAction && checked.some((other) => this.renews(change, other)) && isRenewed();
+      const isChecked = () => checked.some((other) => this.renews(change, other)) && isRenewed();
+      // An order's deletion can't go before its items' changes instead.
+      const isLast = () =>
+        change.isDeletion &&
+        versions.slice(0, i).some((other) => other.owners.includes(change.key) && this.renews(other, change));
+      const isCovered = !change.isAction && (isChecked() || isLast());
       if (!isCovered) checked.push(change);
       return isCovered;
     });

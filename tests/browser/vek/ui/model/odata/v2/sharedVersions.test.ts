@@ -187,3 +187,30 @@ test.each([true, false])(
     expect(await isSaved()).toBe(!isChanged);
   },
 );
+
+test.each(
+  [true, false].flatMap((isApart) => [undefined, "addUp", "shareVersions"].map((manner) => ({ isApart, manner }))),
+)(
+  "a supplier can be deleted together with what is done to its products, which go with it: $manner, read apart: $isApart",
+  async ({ isApart, manner }) => {
+    const { service, model, remove, isSaved, read } = await showSupplier({ sharesVersions: false, isApart });
+    await service.call("deleteAlong");
+    if (manner) await service.call(manner);
+    model.setProperty("/Products(1)/SupplierID", 2);
+    for (const key of ["Suppliers(1)", "Products(2)"]) remove(key);
+    let saves = 1;
+    while (saves < 4 && !(await isSaved())) saves++;
+    expect(saves).toBeLessThanOrEqual(manner ? 3 : 1);
+    expect((await read("/Products")).results.slice(0, 2)).toMatchObject([{ ID: 1, SupplierID: 2 }, { ID: 3 }]);
+  },
+);
+
+test("a supplier that a colleague has changed is not deleted with its products", async () => {
+  const { service, remove, isSaved, namesOf } = await showSupplier({ sharesVersions: false });
+  await service.call("addUp");
+  for (const key of ["Products(1)", "Suppliers(1)"]) remove(key);
+  expect(await isSaved()).toBe(false);
+  await service.call("edit", "Suppliers(1)", { Name: "Colleague's" });
+  expect(await isSaved()).toBe(false);
+  expect(await namesOf(["Suppliers(1)"])).toEqual(["Colleague's"]);
+});

@@ -104,7 +104,7 @@ export default class Endpoint {
   versionOf(change: Request): Versioned {
     const [key, ...owners] = this.changedBy(change);
     const isAction = this.calledBy(change) !== undefined;
-    return { key, owners, eTag: change.headers["If-Match"], isAction };
+    return { key, owners, eTag: change.headers["If-Match"], isAction, isDeletion: change.method === "DELETE" };
   }
 
   /** The key of the entity that a function call is about, as far as the metadata tell. */
