@@ -30,7 +30,7 @@ async function showTeam({ sharesVersions = true, isApart = false } = {}) {
     await until(() => expect(String(sent.mock.calls)).toContain("PATCH"));
     return { saved };
   };
-  return { service, model, form, enter, isSaved, sendSave, ...createSaver({ service, enter, isSaved }) };
+  return { service, model, form, list, enter, isSaved, sendSave, ...createSaver({ service, enter, isSaved }) };
 }
 
 const KEYS = ["TEAMS('T1')", "EMPLOYEES('1')", "EMPLOYEES('2')"];
@@ -120,4 +120,11 @@ test("an action is refused if a colleague has changed another member, also where
   expect(await isSaved()).toBe(true);
   const action = model.bindContext("hr.Hire(...)", form.getBindingContext()).setParameter("Name", "Zoe");
   await expect(action.execute("$direct")).rejects.toThrow();
+});
+
+test("a team and a member that was read apart can be deleted together, though the one's deletion changes the other", async () => {
+  const { service, form, list } = await showTeam({ sharesVersions: false, isApart: true });
+  await service.call("addUp");
+  const deletions = [list.getRows()[0], form].map((shown) => shown.getBindingContext().delete("$auto"));
+  expect(await Promise.all(deletions)).toHaveLength(2);
 });

@@ -77,7 +77,6 @@ export default class ChangeOrder {
       owners: [...new Set([...(change.changed?.slice(1) ?? []), ...(this.listNamedOwners?.(key) ?? [])])],
       eTag: change.headers?.["If-Match"],
       isAction: change.method === "POST",
-      isDeletion: change.method === "DELETE",
     };
   };
 }
