@@ -195,8 +195,9 @@ export default class Rows {
   }
 
   private fetchKeys(): SyncPromise<string[] | undefined> {
-    const path = this.binding._getResolvedPath() as string;
-    if (path.includes("(...)")) return SyncPromise.resolve<string[] | undefined>(undefined);
+    const path = this.binding._getResolvedPath();
+    // The entity above may have been deleted together with a row.
+    if (!path || path.includes("(...)")) return SyncPromise.resolve<string[] | undefined>(undefined);
     return keys.fetchNames(this.binding.oModel.oMetaModel, path);
   }
 

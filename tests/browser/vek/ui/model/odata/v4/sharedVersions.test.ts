@@ -122,9 +122,12 @@ test("an action is refused if a colleague has changed another member, also where
   await expect(action.execute("$direct")).rejects.toThrow();
 });
 
-test("a team and a member that was read apart can be deleted together, though the one's deletion changes the other", async () => {
-  const { service, form, list } = await showTeam({ sharesVersions: false, isApart: true });
-  await service.call("addUp");
-  const deletions = [list.getRows()[0], form].map((shown) => shown.getBindingContext().delete("$auto"));
-  expect(await Promise.all(deletions)).toHaveLength(2);
-});
+test.each([true, false])(
+  "a team and a member can be deleted together, though the one's deletion changes the other (read apart: %s)",
+  async (isApart) => {
+    const { service, form, list } = await showTeam({ sharesVersions: false, isApart });
+    await service.call("addUp");
+    const deletions = [list.getRows()[0], form].map((shown) => shown.getBindingContext().delete("$auto"));
+    expect(await Promise.all(deletions)).toHaveLength(2);
+  },
+);
