@@ -81,14 +81,15 @@ test("an app that opens after the session has ended gets its data as soon as the
     this: SampleServices,
     exchange,
   ) {
-    if (!exchange.path.startsWith("/odata/") || server.company.accounts.hasSession(exchange, "basic"))
-      return answer.call(this, exchange);
+    if (!exchange.path.startsWith("/odata/")) return answer.call(this, exchange);
+    // Not before, since the client may just be signing on.
+    if (!refused.mock.calls.length) server.company.accounts = new Accounts();
+    if (server.company.accounts.hasSession(exchange, "basic")) return answer.call(this, exchange);
     refused();
     exchange.json(401, {});
     return true;
   });
   onTestFinished(() => guarded.mockRestore());
-  server.company.accounts = new Accounts();
   await page.click("#tile-Order-manage");
   await page.getByText("Drive controllers").waitFor();
   expect(refused).toHaveBeenCalled();
