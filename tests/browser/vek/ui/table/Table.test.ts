@@ -338,6 +338,17 @@ describe("selection", () => {
     expect(table.getSelectedIndex()).toBe(-1);
   });
 
+  test("who takes back the last tick by the box for all rows, in the moment in which its record goes, ticks none", () => {
+    const { table, model, data } = showGrid(9);
+    table.setSelectedIndex(0);
+    model.setData(data.slice(1));
+    part(table, "selectAll").click();
+    draw();
+    expect(table.getSelectedIndices()).toEqual([]);
+    part(table, "selectAll").click();
+    expect(table.getSelectedIndices()).toHaveLength(8);
+  });
+
   test("a range begins at the record that was ticked last, wherever that is now; if it is gone, at the click", async () => {
     const { table, model, data } = showGrid(9, { visibleRowCount: 9 });
     const shiftClick = (index: number) => userEvent.click(cellAt(table, index, 1), { modifiers: ["Shift"] });

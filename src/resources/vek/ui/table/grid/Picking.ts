@@ -107,7 +107,7 @@ export default class Picking {
   toggleAll(): boolean {
     const { table } = this;
     if (!this.offersAll) return false;
-    if (table.getSelectedIndex() >= 0) this.byUser(() => table.clearSelection());
+    if (table._oSource.selection.isSeen) this.byUser(() => table.clearSelection());
     else this.pickRead();
     return true;
   }

@@ -40,6 +40,11 @@ export default class RowSelection {
     return this.selected;
   }
 
+  /** Whether the user sees selected rows: those that drop out with the data are on show until the next drawing. */
+  get isSeen(): boolean {
+    return this.indices.size > 0 || this.untold.length > 0;
+  }
+
   /** Whether all rows are selected, and those that work with the selection can have their records. */
   get isWhole(): boolean {
     const { indices, list, source } = this;
