@@ -10,8 +10,11 @@ test("whoever presses again sends no file twice at a time, and later only what h
   repeats: 10,
 }, async () => {
   const sent: string[] = [];
+  const { send } = XMLHttpRequest.prototype;
   const sending = vi.spyOn(XMLHttpRequest.prototype, "send").mockImplementation(function (this: XMLHttpRequest, form) {
-    const { name } = (form as FormData).get("file") as File;
+    // If an earlier test has loaded the library without its bundle, the renderer is fetched only now.
+    if (!(form instanceof FormData)) return send.call(this, form);
+    const { name } = form.get("file") as File;
     const status = name === "b" && !sent.includes("b") ? 503 : 201;
     sent.push(name);
     Object.defineProperty(this, "status", { value: status });
