@@ -42,6 +42,7 @@ interface Refusal extends LeftEntry, Place {
   owner: ManagedObject;
   /** The aggregation of the row, if the owner is a list, and where the rows came from. */
   rows?: string;
+  rowsModel?: Model;
   rowsPath?: string;
   text: string;
   /** For a field that can't find it out again at once. */
@@ -87,7 +88,7 @@ const refusals = {
       return undefined;
     }
     const { owner, rows } = homeOf(field);
-    const rowsPath = pathOf(owner, rows);
+    const { rowsModel, rowsPath } = sourceOf(owner, rows);
     const [value, shownValue] = [binding.getValue(), shownBy(binding)];
     const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
     const version = isValueUnread ? binding._getParts()[0]._getVersion?.() : undefined;
@@ -100,6 +101,7 @@ const refusals = {
       ...place,
       owner,
       rows,
+      rowsModel,
       rowsPath,
       ...about,
       isHomeless: false,
@@ -373,8 +375,9 @@ function isGone({ parts, isValueUnread }: Refusal): boolean {
 
 /** Whether scrolling, or another filter, would bring the record back into view. */
 function isListed(refusal: Refusal): boolean {
-  const { owner, rows, rowsPath } = refusal;
-  const isSame = rowsPath !== undefined && pathOf(owner, rows) === rowsPath;
+  const { owner, rows, rowsModel, rowsPath } = refusal;
+  const now = sourceOf(owner, rows);
+  const isSame = rowsPath !== undefined && now.rowsPath === rowsPath && now.rowsModel === rowsModel;
   return isSame && !isGone(refusal) && (owner as Control)._isWithinReach();
 }
 
@@ -394,7 +397,9 @@ function homeOf(field: RefusingField): { owner: ManagedObject; rows?: string } {
   return { owner: field };
 }
 
-const pathOf = (owner: ManagedObject, rows?: string): string | undefined =>
-  rows && owner.getBinding<Binding>(rows)?._getResolvedPath();
+function sourceOf(owner: ManagedObject, rows?: string): Pick<Refusal, "rowsModel" | "rowsPath"> {
+  const binding = rows ? owner.getBinding<Binding>(rows) : undefined;
+  return { rowsModel: binding?.getModel(), rowsPath: binding?._getResolvedPath() };
+}
 
 export default refusals;

@@ -142,6 +142,18 @@ test.each<[string, (table: TreeTable) => unknown]>([
   expect(await findRefusedField(table)).toBeUndefined();
 });
 
+test("whoever saves hears nothing of what was refused before the app has given the list another model", async () => {
+  const data = () => [{ count: 1 }, { count: 2 }];
+  const template = new Input({ value: { path: "count", type: new Integer() } });
+  const rows = { path: "/", template: new ColumnListItem({ cells: [template] }) };
+  const table = show(new Table({ columns: [new Column()], items: rows }).setModel(new JSONModel(data())));
+  await userEvent.fill(table.getDomRef()?.querySelector("input") as Element, "many");
+  await userEvent.tab();
+  table.setModel(new JSONModel(data()));
+  draw();
+  expect(await findRefusedField(table)).toBeUndefined();
+});
+
 test("whoever saves is not led to what was refused for the record before, on a tab that has been out of view since", async () => {
   const field = new Input({ value: { path: "count", type: new Integer() } });
   vek.ui.jsview("test.blocks.Count", { createContent: () => field });
