@@ -21,7 +21,8 @@ function leadTo(place: string, part = ""): () => void {
     this: XMLHttpRequest,
     ...given: Parameters<typeof open>
   ) {
-    if (String(given[1]).includes(part)) open.call(this, given[0], place, true);
+    // Parts of the framework that are loaded only now, while the caller waits, still come.
+    if (given[2] !== false && String(given[1]).includes(part)) open.call(this, given[0], place, true);
     else open.apply(this, given);
   } as never);
   const comeBack = () => spy.mockRestore();

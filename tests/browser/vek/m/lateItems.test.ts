@@ -13,6 +13,7 @@ import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
 import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { loseNetwork } from "../../loseNetwork";
 import { draw, show } from "../../show";
 import { connect as connectV2 } from "../ui/model/odata/v2/shop";
 import { type Any, connect as connectV4, until } from "../ui/model/odata/v4/company";
@@ -93,10 +94,8 @@ describe.each(SERVICES)("while its items are on their way over %s", (_, connect,
 test("a name that was typed off line keeps no save waiting, nor has its items asked for again and again", async () => {
   const { model }: Any = connectV4();
   await model.getMetaModel().requestObject("/TEAMS/");
-  const { open } = XMLHttpRequest.prototype;
-  const asked = vi.spyOn(XMLHttpRequest.prototype, "open").mockImplementation(function (this: XMLHttpRequest) {
-    open.call(this, "GET", "http://localhost:1/", true);
-  });
+  loseNetwork();
+  const asked = vi.spyOn(XMLHttpRequest.prototype, "open");
   const field: Any = new ComboBox({ selectedKey: "{x}", items: itemsOf("TEAMS") });
   const { form } = showFirst(field, "", "");
   form.setModel(model, "service");

@@ -7,10 +7,11 @@ import GroupElement from "vek/ui/comp/smartform/GroupElement";
 import SmartForm from "vek/ui/comp/smartform/SmartForm";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { addSuppliers } from "../../../../odata/manySuppliers";
 import { startPurchasing } from "../../../../odata/purchasing";
+import { loseNetwork } from "../../../loseNetwork";
 import { draw, show } from "../../../show";
 import { actAsPhone } from "../../m/fieldHelpers";
 
@@ -159,14 +160,10 @@ test("a cancelled change doesn't come back with the answer", async () => {
 
 test("a name that can't be checked without a network is checked when that is back", async () => {
   const { context, field, enter } = await startForm("SupplierID");
-  const { open } = XMLHttpRequest.prototype;
-  const offline = vi.spyOn(XMLHttpRequest.prototype, "open").mockImplementation(function (this: XMLHttpRequest) {
-    open.call(this, "GET", "/missing", true);
-  });
-  onTestFinished(() => offline.mockRestore());
+  const comeBack = loseNetwork();
   await enter("Firm 350");
   await expect.poll(() => (field.getInnerControls()[0] as Input).getValueStateText()).toMatch("could not be loaded");
-  offline.mockRestore();
+  comeBack();
   dispatchEvent(new Event("online"));
   await expect.poll(() => [context.getProperty("SupplierID"), field.getValueState()]).toEqual(["F-650", "None"]);
 });
