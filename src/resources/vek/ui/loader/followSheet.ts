@@ -25,7 +25,10 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
       if (!link.isConnected || link.href !== href) return;
       const next = link.cloneNode() as HTMLLinkElement;
       followSheet(next, tell, rest);
-      link.replaceWith(next);
+      // Where only a sheet that it imports is missing, the page has its looks from this one until the next has come.
+      link.removeAttribute("id");
+      for (const type of ["load", "error"]) next.addEventListener(type, () => link.remove());
+      link.after(next);
     }, pause);
   });
 }
