@@ -64,6 +64,13 @@ test.each([true, false])(
   },
 );
 
+test("an installed app doesn't wait for texts that it doesn't have", async () => {
+  serve({});
+  const read = vi.mocked(request.text).mockRejectedValue(request.failure("t", "t", "network error"));
+  await properties({ url: "file:///app/t_de.properties", async: true });
+  expect(read).toHaveBeenCalledTimes(1);
+});
+
 test("an asynchronous bundle brings the first file that it has, so that no text is fetched while the page stands still", async () => {
   serve({ "t_de.properties": "A=Blatt" });
   const bundle = await resources({ url: "t.properties", locale: "de-DE", fileLocales: ["de", ""], async: true });

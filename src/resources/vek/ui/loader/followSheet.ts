@@ -35,7 +35,7 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
 
 async function wasLost(href: string): Promise<boolean> {
   // Some browsers don't tell, and the others only of a page's first few hundred requests.
-  return request.wasLost(request.statusOf(href) ?? (await ask(href)));
+  return request.wasLost(href, request.statusOf(href) ?? (await ask(href)));
 }
 
 const ask = (url: string): Promise<number> =>

@@ -38,8 +38,14 @@ const request = {
     return entry?.responseStatus;
   },
 
-  /** Whether the same request may still succeed: it got no answer, a part of one, or that of a gateway which got none. */
-  wasLost: (status: number): boolean => status < 300 || (status >= 502 && status <= 504),
+  /**
+   * Whether the same request may still succeed: it got no answer, a part of one, or that of a gateway which got none. An
+   * installed app's files have no status, and what is missing there never comes.
+   */
+  wasLost(url: string, status: number): boolean {
+    const isFile = new URL(url, document.baseURI).protocol === "file:";
+    return !isFile && (status < 300 || (status >= 502 && status <= 504));
+  },
 
   failure(name: string, url: string, error: string, statusCode = 0): LoadError {
     const message = `failed to load '${name}' from ${url}: ${statusCode ? `${statusCode} - ` : ""}${error}`;

@@ -54,7 +54,7 @@ function loadResource(source: string | LoadOptions, more?: LoadOptions): unknown
   };
 
   const throwUnlessLost = (error: unknown) => {
-    if (options.failOnError !== false || !request.wasLost((error as LoadError).statusCode)) throw error;
+    if (options.failOnError !== false || !request.wasLost(url, (error as LoadError).statusCode)) throw error;
   };
 
   if (options.async) {
