@@ -167,6 +167,19 @@ test("what is typed and sent on a first screen before the rest of the page has c
   expect(await sent()).toMatchObject(["SUBMIT", { unlockPasscode: "secret" }]);
 });
 
+test("on a phone, a tap on the passcode's field waits for nothing else", async () => {
+  const { page, show } = await openLogonPage("", {
+    viewport: { width: 360, height: 660 },
+    isMobile: true,
+    hasTouch: true,
+  });
+  await page.route("**/later.js", () => {});
+  await show("enterPasscode");
+  await page.tap("#Password_item-inner");
+  await page.keyboard.type("secret");
+  expect(await page.inputValue("#Password_item-inner")).toBe("secret");
+});
+
 test("the unlock screen's late move of the focus leaves an opened list of users open", async () => {
   const { page, call, show } = await openLogonPage();
   // The modules for several users come now, not while the clock stands.

@@ -248,7 +248,7 @@ const Input = defineClass("vek.m.Input").extends(
     /** On a phone, the typing happens in the dialog. */
     onclick(event: ControlEvent) {
       const wantsDialog = this._bUseDialog && this._isChangeable() && !event.target.closest(".vekMInputValHelp");
-      if (wantsDialog && !this._oValueHelp.isOnlyWay) this._oSuggestions.popup.openDialog();
+      if (wantsDialog && !this._oValueHelp.isOnlyWay) this._oUsedSuggestions?.popup.openDialog();
     },
 
     oninput(event: ControlEvent) {
