@@ -37,10 +37,11 @@ export default class Renewals {
     const isFree = !changes.some(({ isAction }) => isAction);
     const sets = isFree && this.refusals.length ? this.orderSets(changes.map(setOf)) : [];
     const ranks = changes.map((change) => Math.max(0, sets.indexOf(setOf(change))) / (sets.length || 1));
+    // With an order go its items, and then the service would refuse what the user has done to them.
+    const awaited = changes.map(() => 0);
     for (const [i, change] of changes.entries()) {
       for (const at of change.owners.flatMap((owner) => places.get(owner) ?? [])) {
-        // With an order go its items, and then the service would refuse what the user has done to them.
-        if (changes[at].isDeletion) ranks[at] += changes.length;
+        if (changes[at].isDeletion) awaited[at]++;
         // Where the order changes its items, too, theirs go first. New ones have no ETag yet.
         else ranks[change.eTag && this.renews(changes[at], change) ? at : i]++;
       }
@@ -49,8 +50,10 @@ export default class Renewals {
     const isNew = ({ eTag, isAction }: Versioned) => !eTag && !isAction;
     const isRenewing = (one: Versioned) => changes.some((other) => this.mayRenew(pairOf(one, other)));
     const isInTheWay = changes.some((one) => isNew(one) && isRenewing(one));
-    const last = isInTheWay ? Math.max(...ranks) + 1 : 0;
-    return new Map(all.map((change, i) => [change, ranks[i] + (isNew(changes[i]) ? last : 0)]));
+    const last = Math.max(...ranks) + 1;
+    const rankOf = (one: Versioned, i: number) =>
+      ranks[i] + (isInTheWay && isNew(one) ? last : 0) + awaited[i] * 2 * last;
+    return new Map(all.map((change, i) => [change, rankOf(changes[i], i)]));
   }
 
   /** The sets of which that can be told, so that none of the refusals happens again. */

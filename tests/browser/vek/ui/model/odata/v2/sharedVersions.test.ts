@@ -191,12 +191,13 @@ test.each([true, false])(
 test.each(
   [true, false].flatMap((isApart) => [undefined, "addUp", "shareVersions"].map((manner) => ({ isApart, manner }))),
 )(
-  "a supplier can be deleted together with what is done to its products, which go with it: $manner, read apart: $isApart",
+  "a supplier can be deleted together with what is done to its products, and a new one: $manner, read apart: $isApart",
   async ({ isApart, manner }) => {
     const { service, model, remove, isSaved, read } = await showSupplier({ sharesVersions: false, isApart });
     await service.call("deleteAlong");
     if (manner) await service.call(manner);
     model.setProperty("/Products(1)/SupplierID", 2);
+    model.createEntry("Products", { context: model.getContext("/Suppliers(1)"), properties: { Name: "New" } });
     for (const key of ["Suppliers(1)", "Products(2)"]) remove(key);
     let saves = 1;
     while (saves < 4 && !(await isSaved())) saves++;
