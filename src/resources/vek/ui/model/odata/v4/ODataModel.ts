@@ -311,11 +311,12 @@ function forgetFailures({ _aUnsaved: messages, oRequestor: { changes } }: ODataM
 function reasonFor({ aAllBindings: bindings, oRequestor: { changes } }: ODataModel, error: ODataError): string {
   const reason = Helper.reasonOf(error);
   const url = error.refusal?.url ?? "";
-  const places = changes.placesOf(url);
+  const edits = changes.listOf(url);
+  const places = edits.flatMap(({ traces }) => traces);
   const isMarked = bindings.some((binding: Value) => binding._marksOneOf?.(places));
   const isClear = !error.isConcurrentModification || !error.refusal?.isOneOfMany;
   if (!places.length || (isMarked && isClear)) return reason;
-  const name = nameEntity(Helper.dropQuery(url));
+  const name = nameEntity(Helper.dropQuery(url), edits[0].owners);
   return name ? `${name}: ${reason}` : reason;
 }
 

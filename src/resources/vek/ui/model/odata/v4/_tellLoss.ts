@@ -20,7 +20,7 @@ export default function tellLoss(model: ODataModel, address: string, lost: Chang
     model._aUnsaved = model._aUnsaved.filter((message) => message !== former);
   }
   const entries = new Map(lost.map((change) => [change.property, describeEntry(model, change)]));
-  const name = nameEntity(address);
+  const name = nameEntity(address, lost[0].owners);
   const text = [...entries.values()].join(", ") + (name && ` (${name})`);
   const message = wordLoss(address, text);
   const told = new Message({ message, processor: model, type: "Error", persistent: true });

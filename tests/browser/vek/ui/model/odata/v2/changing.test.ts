@@ -523,6 +523,20 @@ test("of several rows that are saved, a message names the one that somebody else
   expect(messages.map(({ message }) => message)).toEqual(['ID "2": The entity has changed']);
 });
 
+test("of an item whose key is an id, a message names the order that it belongs to", async () => {
+  const { model, read, service, submit } = connect((url) => ({
+    messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
+  }));
+  await read("/Suppliers(1)", { urlParameters: { $expand: "Products" } });
+  const type = model.oMetadata._getEntityTypeByPath("/Products(1)");
+  type.property = type.property.map((one: Any) => (one.name === "ID" ? { ...one, type: "Edm.Guid" } : one));
+  model.setProperty("/Products(1)/Price", "7");
+  await service.call("rig", "MERGE Products", { status: 400, body: '{"error":{"message":{"value":"Too much"}}}' });
+  await submit();
+  const messages: Any[] = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+  expect(messages.map(({ message }) => message)).toEqual(['ID "1": Too much']);
+});
+
 test("after a conflict, the fields whose next save replaces what somebody else has entered say so until then", async () => {
   const { create, service, submit } = connect({ defaultBindingMode: "TwoWay" });
   const fields = ["Name", "Price", "Size/Width"].map((path) =>

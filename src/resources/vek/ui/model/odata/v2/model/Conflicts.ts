@@ -7,7 +7,7 @@ import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
 import type Endpoint from "./Endpoint";
 import hasValue from "./hasValue";
-import nameRecord from "./nameRecord";
+import namePlace from "./namePlace";
 import OwnConflicts from "./OwnConflicts";
 import type Owners from "./Owners";
 import type { Entity, Request } from "./records";
@@ -224,7 +224,7 @@ export default class Conflicts {
     // An action has failed for good, as its message goes on telling.
     if (change || isUnwanted) this.model.oMessageParser?._forgetEntity?.(key);
     if (change && !isUnwanted) {
-      const name = nameRecord(this.model, key);
+      const name = namePlace(this.model, key);
       const lost = describeEntries(this.model, key, change) + (name && ` (${name})`);
       const message = wordLoss(key, lost);
       const info = { message, processor: this.model, type: "Error", persistent: true };

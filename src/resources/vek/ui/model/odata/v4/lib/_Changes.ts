@@ -210,9 +210,9 @@ export default class Changes {
     this.refused.onChange?.();
   }
 
-  /** Where the entity's open edits are on show, if someone looks there. */
-  placesOf(url: string): Place[] {
-    return this.open.all.filter((change) => change.url === url).flatMap(({ traces }) => traces);
+  /** The entity's open edits. */
+  listOf(url: string): Change[] {
+    return this.open.all.filter((change) => change.url === url);
   }
 
   /** How a binding's field is to be marked, since the service has refused the value there, or had another one. */

@@ -1,10 +1,14 @@
 const KEY_VALUE = /('(?:[^']|'')*'|[^=,']+)(?:,|$)/g;
-const GUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
+const GUID = /^'?[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}'?$/i;
 
-/** What the user knows an entity by: "PO-100, 20", or "Items 42" where a number alone would say too little. Ids mean nothing. */
-export default function nameEntity(address: string): string {
+/**
+ * What the user knows an entity by: "PO-100, 20", or "Items 42" where a number alone would say too little. Ids mean nothing: by
+ * these he finds no more than the order that the item belongs to.
+ */
+export default function nameEntity(address: string, [owner, ...others]: readonly string[] = []): string {
   const [, set = "", key = ""] = /(\w+)\((.*)\)$/.exec(decodeURIComponent(address)) ?? [];
   const values = [...key.matchAll(KEY_VALUE)].map(([, value]) => value).filter((value) => !GUID.test(value));
   const text = values.map((value) => value.replace(/^'|'$/g, "").replaceAll("''", "'")).join(", ");
+  if (!text && owner) return nameEntity(owner, others);
   return text && !values.some((value) => value.startsWith("'")) ? `${set} ${text}` : text;
 }
