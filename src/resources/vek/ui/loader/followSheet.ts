@@ -1,7 +1,9 @@
 import request, { type LoadError } from "./request";
 
-/** In milliseconds, before each further try. */
+/** In milliseconds, before each further try that whoever has asked for the sheet waits for. */
 const PAUSES = [300, 1000, 3000];
+/** Where there is no line at all, as in a tunnel, the page goes on without the sheet and gets it afterwards. */
+const LATER_PAUSES = [5000, 10_000, 20_000, 40_000, 60_000, 60_000, 60_000];
 
 const followed = new WeakSet<EventTarget>();
 
@@ -9,33 +11,44 @@ const followed = new WeakSet<EventTarget>();
  * Says on a style sheet's link, and to `tell`, how its load has ended. A request that was lost on the way is repeated
  * first: without one of its sheets, a page lays its parts over each other.
  */
-export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: boolean) => void, pauses = PAUSES): void {
+export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: boolean) => void, tries = 0): void {
   const end = (isLoaded: boolean) => {
     link.setAttribute("data-vek-ui-ready", String(isLoaded));
-    tell(isLoaded);
+    if (tries <= PAUSES.length) tell(isLoaded);
   };
   followed.add(link);
   link.addEventListener("load", () => end(true));
   link.addEventListener("error", async () => {
     const { href } = link;
-    const [pause, ...rest] = pauses;
-    if (!pause || !(await wasLost(href))) return end(false);
-    setTimeout(() => {
-      // Another sheet may have taken its place.
-      if (!link.isConnected || link.href !== href) return;
-      const next = link.cloneNode() as HTMLLinkElement;
-      followSheet(next, tell, rest);
-      // Where only a sheet that it imports is missing, the page has its looks from this one until the next has come.
-      link.removeAttribute("id");
-      for (const type of ["load", "error"]) next.addEventListener(type, () => link.remove());
-      link.after(next);
-    }, pause);
+    // Some browsers don't tell, and the others only of a page's first few hundred requests.
+    const status = request.statusOf(href) ?? (await ask(href));
+    const pause = PAUSES[tries] ?? (status === 0 ? LATER_PAUSES[tries - PAUSES.length] : undefined);
+    const isOver = !pause || !request.wasLost(href, status);
+    if (isOver || tries === PAUSES.length) end(false);
+    if (isOver) return;
+    await nextTry(pause);
+    // Another sheet may have taken its place.
+    if (!link.isConnected || link.href !== href) return;
+    const next = link.cloneNode() as HTMLLinkElement;
+    followSheet(next, tell, tries + 1);
+    // Where only a sheet that it imports is missing, the page has its looks from this one until the next has come.
+    link.removeAttribute("id");
+    for (const type of ["load", "error"]) next.addEventListener(type, () => link.remove());
+    link.after(next);
   });
 }
 
-async function wasLost(href: string): Promise<boolean> {
-  // Some browsers don't tell, and the others only of a page's first few hundred requests.
-  return request.wasLost(href, request.statusOf(href) ?? (await ask(href)));
+/** After the pause, or when the browser has a network again. */
+function nextTry(pause: number): Promise<void> {
+  return new Promise((resolve) => {
+    const go = () => {
+      clearTimeout(timer);
+      removeEventListener("online", go);
+      resolve();
+    };
+    const timer = setTimeout(go, pause);
+    addEventListener("online", go);
+  });
 }
 
 const ask = (url: string): Promise<number> =>
