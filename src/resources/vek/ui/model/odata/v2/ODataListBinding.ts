@@ -283,7 +283,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         if (this._bAwaitsParent) this.initialize();
         return;
       }
-      const heldData = this.aKeys.length > 0 || this.iLength > 0;
+      // While they are read anew, the control still shows the former ones.
+      const heldData = this.aKeys.length > 0 || this.iLength > 0 || this._oFormerRows.areKept;
       this.abortPendingRequest(true);
       if (!this.isResolved() || this._isBelowCreated()) {
         this._takeAllKeys([]);
