@@ -48,15 +48,16 @@ test.each([
 
 const KEYS = ["Suppliers(1)", "Products(1)", "Products(2)"];
 
-test.each([true, false])(
-  "records that were read apart can be saved one after the other (read anew: %s)",
-  async (refreshAfterChange) => {
-    const { enter, isSaved, namesOf } = await showSupplier({ isApart: true, refreshAfterChange });
-    for (const key of [KEYS[1], KEYS[0]]) {
-      enter([key], "Mine");
-      expect(await isSaved()).toBe(true);
-    }
-    expect(await namesOf(KEYS.slice(0, 2))).toEqual(["Mine", "Mine"]);
+test.each([true, false].flatMap((isAnew) => ["saved", "deleted"].map((act) => ({ act, isAnew }))))(
+  "a supplier can be saved after a product that was read apart has been $act (read anew: $isAnew)",
+  async ({ act, isAnew: refreshAfterChange }) => {
+    const { enter, remove, isSaved, namesOf } = await showSupplier({ isApart: true, refreshAfterChange });
+    if (act === "saved") enter([KEYS[1]], "Mine");
+    else remove(KEYS[1]);
+    expect(await isSaved()).toBe(true);
+    enter([KEYS[0]], "Mine");
+    expect(await isSaved()).toBe(true);
+    expect(await namesOf([KEYS[0]])).toEqual(["Mine"]);
   },
 );
 

@@ -270,7 +270,10 @@ export default class Outcomes {
   }
 
   private confirmDeletion(key: string): void {
-    const edited = Object.keys(this.changes.records).filter((one) => this.store.owners.of(one).includes(key));
+    const { owners } = this.store;
+    const edited = Object.keys(this.changes.records).filter((one) => owners.of(one).includes(key));
+    // Its deletion has changed them, and it can't name them any more.
+    for (const owner of owners.of(key)) owners.note([key], owner);
     this.drop(key);
     this.changes.drafts.dropBelow(key);
     this.conflicts.followOwner(edited);
