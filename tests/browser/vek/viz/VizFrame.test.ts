@@ -384,7 +384,7 @@ test("what was selected for one record is not selected for the next", () => {
   expect(all(frame, ".vekVizBar")).toHaveLength(4);
 });
 
-test("a chart is drawn for the width that it has on paper, and again for the screen", () => {
+test("a chart is drawn for the width that it has on paper, also while the screen goes on, and again for the screen", async () => {
   onTestFinished(() => void dispatchEvent(new Event("afterprint")));
   const { frame } = createChart(ROWS, { width: "100%" });
   const host = createHost();
@@ -397,6 +397,8 @@ test("a chart is drawn for the width that it has on paper, and again for the scr
   host.style.width = "";
   dispatchEvent(new Event("beforeprint"));
   host.style.width = "900px";
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+  document.fonts.dispatchEvent(new Event("loadingdone"));
   expect([width() < 718, all(frame, ".vekVizSvg")[0].getAttribute("viewBox")]).toEqual([
     true,
     expect.stringMatching(/^0 0 718 /),

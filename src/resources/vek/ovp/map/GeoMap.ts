@@ -52,7 +52,9 @@ const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
     onAfterRendering(): void {
       const root = this.getDomRef();
       const drawing = this.lifetime.renew("drawing");
-      const observer = drawing.own(new ResizeObserver(() => this._layOut()));
+      const isDrawn = () => this.getDomRef("land")?.hasAttribute("d");
+      // The screen goes on behind the print preview.
+      const observer = drawing.own(new ResizeObserver(() => (printing.isOnPaper && isDrawn()) || this._layOut()));
       if (root) observer.observe(root);
       drawing.own(printing.join(() => this._layOut()));
     },

@@ -33,12 +33,15 @@ export default class ChartView {
     new Pointer(this.picture, actions, lifetime);
     const redraw = () => this.draw() && listener.redrawn();
     const fit = () => this.size !== this.drawnSize && redraw();
-    this.observer = lifetime.own(new ResizeObserver(fit));
+    // The screen goes on behind the print preview; what is drawn for the paper stays so until that is printed.
+    this.observer = lifetime.own(new ResizeObserver(() => printing.isOnPaper || fit()));
     this.observer.observe(this.node);
     lifetime.own(printing.join(fit));
     lifetime.listen(document.fonts, "loadingdone", () => {
       this.picture.ruler.forget();
-      this.draw();
+      // Paper may be the first to need a font.
+      if (printing.isOnPaper) this.drawnSize = "";
+      else this.draw();
     });
   }
 

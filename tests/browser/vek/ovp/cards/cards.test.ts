@@ -289,3 +289,16 @@ test("a map shows the spots that have a place, all within its size, and they nav
   press(all(".vekOvpMapMark")[1], KeyCodes.ENTER);
   expect(trips[0].selection).toContain("City I EQ Lyon");
 });
+
+test("a map that is drawn for the paper stays so while the screen goes on", async () => {
+  onTestFinished(() => void dispatchEvent(new Event("afterprint")));
+  const { model } = await startSales();
+  const { all, container } = showCard(model, cards.depots);
+  const places = () => all(".vekOvpMapMark").map((mark) => mark.getAttribute("transform"));
+  await expect.poll(places).toContainEqual(expect.any(String));
+  dispatchEvent(new Event("beforeprint"));
+  const onPaper = places();
+  Object.assign(container.getDomRef()?.style ?? {}, { width: "140px" });
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+  expect(places()).toEqual(onPaper);
+});
