@@ -131,6 +131,29 @@ test.each([
 });
 
 test.each([
+  ["V2", connectV2, "Suppliers", "S2"],
+  ["V4", connectV4, "EMPLOYEES", "Ben"],
+])(
+  "a list is filtered later also if an answer from before the filter comes after its failure: %s",
+  async (...given) => {
+    const [, connect, set, name] = given;
+    const { model, service }: Any = connect();
+    await (model.oMetadata?.loaded() ?? model.getMetaModel().requestObject("/"));
+    await service.hold(set);
+    const list: Any = show(listOf(`/${set}`).setModel(model));
+    await until(async () => expect(String(await service.requests())).toContain(set));
+    const reconnect = loseNetwork();
+    list.getBinding("items").filter(new Filter("Name", "EQ", name));
+    await until(() => expect(list.getDomRef().textContent).toBe(FAILED));
+    reconnect();
+    await service.release();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    comeOnline();
+    await vi.waitFor(() => expect(list.getDomRef().textContent).toBe(name), { timeout: 5000 });
+  },
+);
+
+test.each([
   ["V2", connectV2, "Suppliers", "Products", [1, 2], { defaultBindingMode: "TwoWay" }],
   ["V4", connectV4, "EMPLOYEES", "TEAMS", ["'1'", "'2'"], { updateGroupId: "edit" }],
 ] as const)("each return asks anew, not for what has been closed, and users keep their work: %s", async (...given) => {

@@ -151,14 +151,15 @@ export default class Rows {
     SyncPromise.all([found, this.fetchKeys()])
       .then(
         ([list, names]) => {
-          if (isWanted()) this.take(order, range, list, names);
+          if (!isWanted()) return read.leave();
+          this.take(order, range, list, names);
           // Who was told of the failure is to hear of its end.
           if (this.hasFailed) read.isRequested = true;
           this.hasFailed = false;
           read.end();
         },
         (error: ODataError) => {
-          if (!isWanted()) return read.end();
+          if (!isWanted()) return read.leave();
           if (order === this.next && this.contexts.length) {
             this.next = undefined;
             Object.assign(binding, this.shown.arrangement);

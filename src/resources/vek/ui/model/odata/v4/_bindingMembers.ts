@@ -44,6 +44,8 @@ export interface Read {
   isRequested: boolean;
   /** Fires "dataReceived" if the service was asked. */
   end(): void;
+  /** The same for an answer that nobody wants any more: it says nothing of the read that has taken its place. */
+  leave(): void;
   /** The same for a failure, which is reported unless the read was canceled. */
   fail(error: ODataError, logMessage: string): void;
 }
@@ -92,9 +94,11 @@ const bindingMembers = {
             binding.oModel.addedRequestToGroup(read.groupId, () => binding.fireEvent("dataRequested"));
           },
           end() {
-            if (!read.isRequested) return;
-            binding.oModel._oUnanswered.forget(binding);
-            binding.fireEvent("dataReceived");
+            if (read.isRequested) binding.oModel._oUnanswered.forget(binding);
+            read.leave();
+          },
+          leave() {
+            if (read.isRequested) binding.fireEvent("dataReceived");
           },
           fail(error, logMessage) {
             if (!read.isRequested || error.canceled) return read.end();
