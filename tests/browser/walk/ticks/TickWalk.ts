@@ -29,8 +29,8 @@ export default class TickWalk {
   private ticked = new Set<string>();
   /** What the app is deleting: whether that succeeds is told by an answer. */
   private readonly doubtful = new Set<string>();
-  /** By a colleague. The service refuses to delete them unseen, and then they are ticked again. */
-  private readonly renamed = new Set<string>();
+  /** Their ticks can come back: the service refuses to delete unseen what a colleague has renamed, and pages may pass over one. */
+  private readonly returning = new Set<string>();
   /** Other rows, or another order, have been asked for, and may have yet to come. */
   private isArranging = false;
   /** Since the rows were read, a colleague has added or closed some: pages that are read now may pass over one. */
@@ -108,7 +108,7 @@ export default class TickWalk {
       case "rename":
         if (!this.isListed(step.key)) return undefined;
         backend.change(step.key, step.member, `${step.letter}${step.key}`);
-        this.renamed.add(step.key);
+        this.returning.add(step.key);
         // Behind a search, nobody can tell whether it still belongs to the list, and it may come back unticked.
         if (this.above && step.key <= this.above) this.ticked.delete(step.key);
         this.mayMiss = true;
@@ -175,7 +175,7 @@ export default class TickWalk {
   private judge(given: Set<string>): void {
     if (this.isTickingAll) return;
     for (const key of given)
-      if (![this.ticked, this.doubtful, this.renamed].some((keys) => keys.has(key)))
+      if (![this.ticked, this.doubtful, this.returning].some((keys) => keys.has(key)))
         this.faults.push(`the app gets record ${key}, which isn't ticked`);
     if ((this.page.isGrid && this.isArranging) || (this.mayMiss && this.scene.control !== "table")) return;
     for (const key of this.ticked)
@@ -191,7 +191,10 @@ export default class TickWalk {
     for (const { key, isTicked } of this.rows())
       if (isTicked !== given.has(key))
         this.faults.push(`record ${key} looks ${isTicked ? "" : "un"}ticked, and the app is told otherwise`);
-    if (page.isGrid && (this.isArranging || this.isTickingAll)) this.ticked = given;
+    if (page.isGrid && (this.isArranging || this.isTickingAll)) {
+      if (this.mayMiss) for (const key of this.ticked) this.returning.add(key);
+      this.ticked = given;
+    }
     for (const key of this.doubtful) this.ticks(key, given.has(key));
     this.doubtful.clear();
     this.isArranging = this.isTickingAll = false;
