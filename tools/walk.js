@@ -29,6 +29,10 @@ const { values } = parseArgs({
 const walk = { seeds: Number(values.seeds), from: Number(values.from), model: values.model };
 
 const reporter = {
+  /** A file can fail without a test of it: when walks leave elements behind, for instance. */
+  onTestModuleEnd(file) {
+    for (const { message } of file.errors()) console.log(`failed: ${file.moduleId}\n${message}\n`);
+  },
   onTestCaseResult(test) {
     const { state, errors = [] } = test.result();
     if (state === "skipped") return;

@@ -27,7 +27,7 @@ interface Entry {
   before: unknown;
   /** What the user has seen there, and others have replaced. Who enters the same again has changed nothing. */
   replaced: unknown[];
-  /** Nobody can say what was there before: an entry is on its way, and others have been at work too. */
+  /** Nobody can say what was there before: an entry is on its way, and is still checked, or others have been at work too. */
   isInDoubt?: boolean;
   expected?: Expectation;
   /** What comes after is another one. */
@@ -101,7 +101,13 @@ export default class FieldReference {
     if (isNext && last.expected) return { key, wasEmpty, before: last.expected.holds, replaced: [] };
     const held = this.held.get(key);
     const isReplaced = !isSame(seen, held);
-    return { key, wasEmpty, before: held, replaced: isReplaced ? [seen] : [], isInDoubt: isNext && isReplaced };
+    return {
+      key,
+      wasEmpty,
+      before: held,
+      replaced: isReplaced ? [seen] : [],
+      isInDoubt: isNext && (isReplaced || this.isChecked),
+    };
   }
 
   /** The user presses something in the field, or in what it has opened. */

@@ -120,6 +120,7 @@ export default class PanelWalk {
         if (!told) continue;
         this.story.push(told);
         await clock.pass(step.isHasty && step.do !== "open" && step.do !== "leave by" ? 1 : MOMENT);
+        await this.answer();
         if (step.do === "open") this.compare();
       } catch (error) {
         this.fault ??= (error as Error).stack ?? String(error);
@@ -127,6 +128,15 @@ export default class PanelWalk {
       if (this.fault) return [...this.story, `* ${this.fault}`].join("\n  ");
     }
     return undefined;
+  }
+
+  /** "OK" can ask back, and nobody gets past that question. */
+  private async answer(): Promise<void> {
+    const button = document.querySelector(".vekMMessageBox button");
+    if (!button) return;
+    user.click(button);
+    this.story.push(`"${button.textContent}" is the answer to a question`);
+    await clock.pass(MOMENT);
   }
 
   private carryOut(step: Step): string | undefined {

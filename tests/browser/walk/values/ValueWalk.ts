@@ -42,6 +42,8 @@ export default class ValueWalk {
   private order = 1;
   /** Something has had to be asked again since all was known last. */
   private wasCutOff = false;
+  /** Another field's entry has led to the question for it, and that got no answer. It waits for the record to be shown again. */
+  private mayLackRegionName = false;
   /** What was chosen last, by order and field. */
   private readonly held: Record<string, string>[];
   private readonly filters = new Map<Field, Set<string>>();
@@ -107,6 +109,7 @@ export default class ValueWalk {
     }
     if (step.do === "show") {
       this.order = step.order;
+      this.mayLackRegionName = false;
       this.story.push(`order ${step.order} is shown`);
       this.form.bindElement(`/Orders(${step.order})`);
       return;
@@ -122,6 +125,7 @@ export default class ValueWalk {
     );
     if (step.isCutOff) this.network.failNext("is lost");
     this.wasCutOff ||= step.isCutOff;
+    this.mayLackRegionName ||= step.isCutOff && field !== "Region";
     const frame = this.frameOf(place, field);
     const input = frame.querySelector("input") as HTMLInputElement;
     // Who types what stands there already changes nothing.
@@ -208,6 +212,7 @@ export default class ValueWalk {
           ? this.write(Number(value), decimals)
           : value;
       const input = this.frameOf("form", name).querySelector("input") as HTMLInputElement;
+      if (name === "Region" && this.mayLackRegionName && input.value === value) continue;
       if (input.value !== expected) return `${name} shows "${input.value}" instead of "${expected}"`;
       if (input.ariaInvalid === "true") return `${name} is refused`;
     }
