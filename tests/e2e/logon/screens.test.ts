@@ -180,6 +180,15 @@ test("on a phone, a tap on the passcode's field waits for nothing else", async (
   expect(await page.inputValue("#Password_item-inner")).toBe("secret");
 });
 
+test("where the rest of the page is lost on its way once, it is asked for again and comes whole", async () => {
+  const { page, show, fill, sent } = await openLogonPage();
+  await page.route("**/later.js", (route) => route.abort("connectionreset"), { times: 1 });
+  await show("enterPasscode");
+  await fill("Password_item", "secret");
+  await page.click("#button_ok");
+  expect(await sent()).toMatchObject(["SUBMIT", { unlockPasscode: "secret" }]);
+});
+
 test("the unlock screen's late move of the focus leaves an opened list of users open", async () => {
   const { page, call, show } = await openLogonPage();
   // The modules for several users come now, not while the clock stands.

@@ -34,11 +34,12 @@ const laterModules = {
   },
 };
 
-/** Without the file, the modules come one by one. */
-function fetchModules(): Promise<unknown> {
+/** Without the file, the modules come one by one, and each holds up the page. So a lost one is asked for again. */
+function fetchModules(triesLeft = 1): Promise<unknown> {
   const script = Object.assign(document.createElement("script"), { src: FILE });
   const end = new Promise((resolve) => {
-    script.onload = script.onerror = resolve;
+    script.onload = resolve;
+    script.onerror = () => resolve(triesLeft > 0 && fetchModules(triesLeft - 1));
   });
   document.head.append(script);
   return end;
