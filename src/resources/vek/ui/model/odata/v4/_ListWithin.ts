@@ -5,7 +5,7 @@ import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import entities, { type Place } from "./lib/_entities";
-import Helper from "./lib/_Helper";
+import Helper, { type ODataError } from "./lib/_Helper";
 import PlainValue from "./lib/_PlainValue";
 import recordPaths from "./lib/_recordPaths";
 import SyncPromise from "./lib/_SyncPromise";
@@ -42,12 +42,7 @@ export default class ListWithin {
   /** The data above may have another list by now. */
   fetch(keyNames: SyncPromise<string[] | undefined>): SyncPromise<void> {
     const { leftAt } = this.binding.oModel.oRequestor;
-    const found = this.parent?.fetchValue(this.binding.sPath) ?? SyncPromise.resolve();
-    found.catch(() => {
-      // So what comes after all is another list.
-      this.held ??= [];
-    });
-    return SyncPromise.all([found, keyNames]).then(([list, names]) => {
+    return SyncPromise.all([this.fetchList(), keyNames]).then(([list, names]) => {
       const members: Value[] = Array.isArray(list) ? list : (list?.value ?? []);
       const isPlain = members.some((member) => !Helper.isObject(member));
       if (!isPlain) this.held = members;
@@ -57,6 +52,18 @@ export default class ListWithin {
       const isDeleted = (entity: Values) =>
         (leftAt.get(entity) ?? 0) < (this.deletedAt.get(keys.of(entity, names) ?? "") ?? 0);
       if (this.deletedAt.size && this.held?.some(isDeleted)) this.drop(isDeleted);
+    });
+  }
+
+  private fetchList(): SyncPromise {
+    const { binding, parent } = this;
+    const found = parent?.fetchValue(binding.sPath) ?? SyncPromise.resolve();
+    return found.catch((error: ODataError) => {
+      // A refresh has taken the place of the read, and may have been answered before it.
+      if (error.canceled && parent === binding.oContext && !binding.bDestroyed) return this.fetchList();
+      // So what comes after all is another list.
+      this.held ??= [];
+      throw error;
     });
   }
 

@@ -276,6 +276,20 @@ test.each([
   expect(messages()).toEqual(["No EMPLOYEES('9')"]);
 });
 
+test("what a record lists is there also if a refresh was answered before its first read", async () => {
+  const { model, create, service, requests } = connect();
+  await model.getMetaModel().requestObject("/");
+  const team = create({ text: "{Name}", rows: { path: "Members", template: new Row({ text: "{Name}" } as Any) } });
+  await service.hold("TEAMS('T1')");
+  team.bindObject({ path: "/TEAMS('T1')", parameters: { $expand: "Members" } });
+  await until(async () => expect(await requests()).toHaveLength(1));
+  model.refresh();
+  await until(() => expect(team.getBindingContext().getProperty("Name")).toBe("Team T1"));
+  await service.release();
+  await until(() => expect([team.getText(), ...textsOf(team)]).toEqual(["Team T1", "Ada", "Ben", "Cy"]));
+  expect(await requests()).toHaveLength(2);
+});
+
 test("functions and actions are executed on demand; a refresh repeats only the function", async () => {
   const { model, create, requests } = connect({ groupId: "$direct" });
   const found = create({ text: "{Name}", rows: [new Row({ text: "{Age}" })] }).bindObject("/FindEmployee(...)");
