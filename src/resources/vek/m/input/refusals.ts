@@ -9,6 +9,7 @@ import type Element from "vek/ui/core/Element";
 import Message from "vek/ui/core/message/Message";
 import type Binding from "vek/ui/model/Binding";
 import ChangeReason from "vek/ui/model/ChangeReason";
+import ClientListBinding from "vek/ui/model/ClientListBinding";
 import Model, { type Discard } from "vek/ui/model/Model";
 import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
@@ -378,7 +379,13 @@ function isListed(refusal: Refusal): boolean {
   const { owner, rows, rowsModel, rowsPath } = refusal;
   const now = sourceOf(owner, rows);
   const isSame = rowsPath !== undefined && now.rowsPath === rowsPath && now.rowsModel === rowsModel;
-  return isSame && !isGone(refusal) && (owner as Control)._isWithinReach();
+  return isSame && !isGone(refusal) && !isFilteredOut(refusal) && (owner as Control)._isWithinReach();
+}
+
+/** Many apps delete a client's record by a mark and a filter. Nobody could put its entry right then. */
+function isFilteredOut({ owner, rows, record }: Refusal): boolean {
+  const binding = rows ? owner.getBinding<Binding>(rows) : undefined;
+  return binding instanceof ClientListBinding && !!record.context && binding._indexOf(record.context) < 0;
 }
 
 function endReminder(refusal: Refusal): void {

@@ -20,6 +20,7 @@ import Form from "vek/ui/layout/form/Form";
 import FormContainer from "vek/ui/layout/form/FormContainer";
 import FormElement from "vek/ui/layout/form/FormElement";
 import ResponsiveLayout from "vek/ui/layout/form/ResponsiveLayout";
+import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
 import GridColumn from "vek/ui/table/Column";
@@ -142,14 +143,21 @@ test.each<[string, (table: TreeTable) => unknown]>([
   expect(await findRefusedField(table)).toBeUndefined();
 });
 
-test("whoever saves hears nothing of what was refused before the app has given the list another model", async () => {
-  const data = () => [{ count: 1 }, { count: 2 }];
+test.each<[string, (table: Table) => unknown]>([
+  ["another model", (table) => table.setModel(new JSONModel([{ count: 1, isOld: false }]))],
+  [
+    "a mark by which its filter leaves the row out",
+    (table) => (table.getModel() as JSONModel).setProperty("/0/isOld", true),
+  ],
+])("whoever saves hears nothing of what was refused before the app has given the list %s", async (_what, change) => {
   const template = new Input({ value: { path: "count", type: new Integer() } });
-  const rows = { path: "/", template: new ColumnListItem({ cells: [template] }) };
-  const table = show(new Table({ columns: [new Column()], items: rows }).setModel(new JSONModel(data())));
+  const filters = [new Filter("isOld", "EQ", false)];
+  const rows = { path: "/", filters, template: new ColumnListItem({ cells: [template] }) };
+  const model = new JSONModel([{ count: 1, isOld: false }]);
+  const table = show(new Table({ columns: [new Column()], items: rows }).setModel(model));
   await userEvent.fill(table.getDomRef()?.querySelector("input") as Element, "many");
   await userEvent.tab();
-  table.setModel(new JSONModel(data()));
+  change(table);
   draw();
   expect(await findRefusedField(table)).toBeUndefined();
 });
