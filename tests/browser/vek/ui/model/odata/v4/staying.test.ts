@@ -251,6 +251,22 @@ test("after a save without an answer, what somebody else has changed beside it i
   expect([await nameOf("2"), Age, messages().at(-1)]).toEqual(["Bo", 50, "Changed by somebody else"]);
 });
 
+test("after a refused save, what somebody else changes in one of a record's edited fields isn't overwritten unseen", async () => {
+  const { create, list, rows, binding, service, nameOf, save } = await showEmployees();
+  const age = create({ text: "{Age}", bindingContexts: rows[1].getBindingContext() });
+  await until(() => expect(age.getText()).toBe("31"));
+  age.setText(40);
+  rows[1].setText("Bo");
+  await service.call("edit", "EMPLOYEES('2')", { Age: 50 });
+  await save();
+  await service.call("edit", "EMPLOYEES('2')", { Name: "Bea" });
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Alma" });
+  binding.refresh("$auto");
+  await until(() => expect(textsOf(list).slice(0, 2)).toEqual(["Alma", "Bo"]));
+  await save();
+  expect(await nameOf("2")).toBe("Bea");
+});
+
 test("after a conflict the user sees what the others have changed, and can still give the edit up", async () => {
   const { create, rows, model, service, save } = await showEmployees();
   const age = create({ text: "{Name} {Age}", bindingContexts: rows[1].getBindingContext() });

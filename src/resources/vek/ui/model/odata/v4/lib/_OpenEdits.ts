@@ -48,8 +48,10 @@ export default class OpenEdits {
 
   /** A newer one than that of the edit's beginning may stand for something that the user has not seen. */
   eTagFor(change: Change): string | undefined {
-    const own = this.all.find((other) => isOfSameConflict(other, change)) ?? change;
-    return changeFacts.hides(own, this.beneath(own)) ? own.basis.eTag : eTagOf(own);
+    const together = this.all.filter((other) => isOfSameConflict(other, change));
+    const edits = together.length ? together : [change];
+    const hiding = edits.find((edit) => changeFacts.hides(edit, this.beneath(edit)));
+    return hiding ? hiding.basis.eTag : eTagOf(edits[0]);
   }
 
   /** The user has heard that somebody else has changed the entity. What he saves now is meant to replace that. */
