@@ -23,6 +23,8 @@ export default class Renewals {
   private refusals: string[][] = [];
   /** By key: records of which nobody knows that they belong together, but that can't be saved in any order. */
   private readonly families = new Map<string, Set<string>>();
+  /** The records that were refused last, and how often in a row. */
+  private latest = { keys: [] as string[], times: 0 };
 
   /**
    * An order's change would be refused behind that of its item, so the order has a lower rank. Where nobody knows what belongs to
@@ -84,6 +86,8 @@ export default class Renewals {
     const refusedPairs = pairs.filter(([, { key }]) => !refused || key === refused);
     // Nothing before it has given it a new ETag, so the service has had another reason.
     if (!refusedPairs.length) return;
+    const keys = changeSet.map(({ key }) => key).sort();
+    this.latest = { keys, times: this.latest.keys.join() === keys.join() ? this.latest.times + 1 : 1 };
     const related = pairs.filter((pair) => areRelated(...pair));
     const news = related.filter((pair) => !this.pairs.has(pairOf(...pair)));
     // The order went first already, so it has changed its items. That items change each other is less likely.
@@ -106,7 +110,13 @@ export default class Renewals {
     const isNews = found.size > 0 && others.length === this.refusals.length;
     if (found.size) this.refusals = [...others, [...found]];
     // A single one may have had a reason of its own, such as a colleague's lock.
-    return isNews && (others.length === 0 || this.canOrderAll());
+    return isNews && (others.length === 0 || (this.isWorthTrying() && this.canOrderAll()));
+  }
+
+  /** Three kinds of records have six orders, five have 120. */
+  private isWorthTrying(): boolean {
+    const { keys, times } = this.latest;
+    return times < 3 || new Set(keys.map((key) => setOf({ key }))).size < 4;
   }
 
   private canOrderAll(): boolean {

@@ -74,3 +74,19 @@ test("a refusal of the first change tells nothing of the others: the service has
   renewals.learn([order, item], item.key);
   expect(renewals.coveredIn([item, order], (change) => change)).toEqual([order]);
 });
+
+test("five kinds of records of which nobody knows that they belong together can be saved after a few refusals", () => {
+  const renewals = new Renewals();
+  const isSaved = () => {
+    const changes = [1, 2, 3, 4, 5].map((i): Versioned => ({ key: `Kind${i}(1)`, owners: [], eTag: "0" }));
+    const ranks = renewals.rank(changes, (change) => change);
+    changes.sort((one, other) => (ranks.get(one) ?? 0) - (ranks.get(other) ?? 0));
+    for (const change of renewals.coveredIn(changes, (one) => one)) change.eTag = "*";
+    const isRefused = changes.slice(1).some(({ eTag }) => eTag === "0");
+    if (isRefused) renewals.learn(changes);
+    return !isRefused;
+  };
+  let saves = 1;
+  while (saves < 6 && !isSaved()) saves++;
+  expect(saves).toBeLessThan(6);
+});
