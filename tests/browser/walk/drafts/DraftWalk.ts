@@ -246,8 +246,9 @@ export default class DraftWalk {
     const [, id] = /OrderID='([^']+)'/.exec(field.getBindingContext()?.getPath() ?? "") ?? [];
     // Where an answer was lost, the draft may have gone from under the user's hands.
     if (!id || (this.hasFailed && !this.contextOf(id, false))) return;
-    const entries = this.entries.get(id) ?? new Map<FieldName, string>();
-    this.givenUp.delete(id);
+    // What was entered before has been given up, whether the page has heard of that or not.
+    const isNew = this.givenUp.delete(id);
+    const entries = (!isNew && this.entries.get(id)) || new Map<FieldName, string>();
     this.entries.set(id, entries.set(field.getName() as FieldName, field.getValue()));
     const binding = field.getBinding("value");
     const saved = this.application.propertyChanged("Orders", "", binding as never, { getInnerControls: () => [] });
