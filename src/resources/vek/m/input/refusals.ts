@@ -10,6 +10,10 @@ import Message from "vek/ui/core/message/Message";
 import type Binding from "vek/ui/model/Binding";
 import ChangeReason from "vek/ui/model/ChangeReason";
 import ClientListBinding from "vek/ui/model/ClientListBinding";
+import type Context from "vek/ui/model/Context";
+import type Filter from "vek/ui/model/Filter";
+import FilterProcessor from "vek/ui/model/FilterProcessor";
+import type { EntryKey } from "vek/ui/model/ListBinding";
 import Model, { type Discard } from "vek/ui/model/Model";
 import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
@@ -45,6 +49,8 @@ interface Refusal extends LeftEntry, Place {
   rows?: string;
   rowsModel?: Model;
   rowsPath?: string;
+  /** Those that the record passed then, if a client's list has any. */
+  rowsFilters: Filter[][];
   text: string;
   /** For a field that can't find it out again at once. */
   reason?: string;
@@ -89,7 +95,7 @@ const refusals = {
       return undefined;
     }
     const { owner, rows } = homeOf(field);
-    const { rowsModel, rowsPath } = sourceOf(owner, rows);
+    const source = sourceOf(owner, rows);
     const [value, shownValue] = [binding.getValue(), shownBy(binding)];
     const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
     const version = isValueUnread ? binding._getParts()[0]._getVersion?.() : undefined;
@@ -102,8 +108,7 @@ const refusals = {
       ...place,
       owner,
       rows,
-      rowsModel,
-      rowsPath,
+      ...source,
       ...about,
       isHomeless: false,
       findListed,
@@ -382,10 +387,11 @@ function isListed(refusal: Refusal): boolean {
   return isSame && !isGone(refusal) && !isFilteredOut(refusal) && (owner as Control)._isWithinReach();
 }
 
-/** Many apps delete a client's record by a mark and a filter. Nobody could put its entry right then. */
-function isFilteredOut({ owner, rows, record }: Refusal): boolean {
-  const binding = rows ? owner.getBinding<Binding>(rows) : undefined;
-  return binding instanceof ClientListBinding && !!record.context && binding._indexOf(record.context) < 0;
+/** Many apps delete a client's record by a mark and a filter. Nobody could put its entry right then, unlike behind a search. */
+function isFilteredOut({ record: { context }, rowsFilters }: Refusal): boolean {
+  const valueAt = (entry: Context, path: EntryKey) =>
+    typeof path === "function" ? path(entry) : entry.getProperty(path);
+  return !!context && !FilterProcessor.applyEach([context], rowsFilters, valueAt).length;
 }
 
 function endReminder(refusal: Refusal): void {
@@ -404,9 +410,10 @@ function homeOf(field: RefusingField): { owner: ManagedObject; rows?: string } {
   return { owner: field };
 }
 
-function sourceOf(owner: ManagedObject, rows?: string): Pick<Refusal, "rowsModel" | "rowsPath"> {
+function sourceOf(owner: ManagedObject, rows?: string): Pick<Refusal, "rowsModel" | "rowsPath" | "rowsFilters"> {
   const binding = rows ? owner.getBinding<Binding>(rows) : undefined;
-  return { rowsModel: binding?.getModel(), rowsPath: binding?._getResolvedPath() };
+  const rowsFilters = binding instanceof ClientListBinding ? [binding.aApplicationFilters, binding.aFilters] : [];
+  return { rowsModel: binding?.getModel(), rowsPath: binding?._getResolvedPath(), rowsFilters };
 }
 
 export default refusals;

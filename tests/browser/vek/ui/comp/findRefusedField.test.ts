@@ -22,6 +22,7 @@ import FormElement from "vek/ui/layout/form/FormElement";
 import ResponsiveLayout from "vek/ui/layout/form/ResponsiveLayout";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import type ListBinding from "vek/ui/model/ListBinding";
 import Integer from "vek/ui/model/type/Integer";
 import GridColumn from "vek/ui/table/Column";
 import TreeTable from "vek/ui/table/TreeTable";
@@ -160,6 +161,19 @@ test.each<[string, (table: Table) => unknown]>([
   change(table);
   draw();
   expect(await findRefusedField(table)).toBeUndefined();
+});
+
+test("whoever saves a client model hears of a refused entry that a search has taken out of view", async () => {
+  const template = new Input({ value: { path: "count", type: new Integer() } });
+  const rows = { path: "/", template: new ColumnListItem({ cells: [template] }) };
+  const model = new JSONModel([{ name: "Seal", count: 1 }, { name: "Pump" }]);
+  const table = show(new Table({ columns: [new Column()], items: rows }).setModel(model));
+  await userEvent.fill(table.getDomRef()?.querySelector("input") as Element, "many");
+  await userEvent.tab();
+  table.getBinding<ListBinding>("items")?.filter(new Filter("name", "Contains", "Pump"));
+  draw();
+  expect(await findRefusedField(table)).toBe(table);
+  await userEvent.click(page.getByRole("button", { name: "Close" }));
 });
 
 test("whoever saves is not led to what was refused for the record before, on a tab that has been out of view since", async () => {
