@@ -153,6 +153,45 @@ test.each([
   },
 );
 
+test.each<[string, () => Any, part: string, paths: [string, string], build: () => Any, text: string]>([
+  ["a list over V2", connectV2, "Products", ["/Suppliers(1)", "/Suppliers(2)"], () => listOf("Products"), "P3"],
+  [
+    "a list over V4",
+    connectV4,
+    "Members",
+    ["/TEAMS('T1')", "/TEAMS('T2')"],
+    () => listOf("Members", { parameters: { $select: "Name" } }),
+    "Dee",
+  ],
+  [
+    "a single record over V4",
+    connectV4,
+    "Team",
+    ["/EMPLOYEES('1')", "/EMPLOYEES('4')"],
+    () => formOf("Team", "Members", { $expand: "Members" }),
+    "Dee",
+  ],
+])(
+  "what belongs to a record is there later also if that of the one before comes after its failure: %s",
+  async (_, connect, part, [former, next], build, text) => {
+    const { model, service } = connect();
+    await (model.oMetadata?.loaded() ?? model.getMetaModel().requestObject("/"));
+    const below = build();
+    const page: Any = show(new VBox({ items: below, models: model }));
+    await service.hold(part);
+    page.bindElement(former);
+    await until(async () => expect(String(await service.requests())).toContain(part));
+    const reconnect = loseNetwork();
+    page.bindElement(next);
+    await until(() => expect(below.getDomRef().textContent).toContain(FAILED));
+    reconnect();
+    await service.release();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    comeOnline();
+    await vi.waitFor(() => expect(below.getDomRef().textContent).toContain(text), { timeout: 5000 });
+  },
+);
+
 test.each([
   ["V2", connectV2, "Suppliers", "Products", [1, 2], { defaultBindingMode: "TwoWay" }],
   ["V4", connectV4, "EMPLOYEES", "TEAMS", ["'1'", "'2'"], { updateGroupId: "edit" }],

@@ -84,6 +84,7 @@ const bindingMembers = {
 
       _beginRead(this: Value): Read {
         const binding: DataBinding = this;
+        const { oContext: context } = binding;
         const read: Read = {
           groupId: binding.sRefreshGroupId ?? binding.getGroupId(),
           isRequested: false,
@@ -94,7 +95,9 @@ const bindingMembers = {
             binding.oModel.addedRequestToGroup(read.groupId, () => binding.fireEvent("dataRequested"));
           },
           end() {
-            if (read.isRequested) binding.oModel._oUnanswered.forget(binding);
+            // That of the record before says nothing of the one that is shown now.
+            const isStill = !binding.isRelative() || binding.oContext === context;
+            if (read.isRequested && isStill) binding.oModel._oUnanswered.forget(binding);
             read.leave();
           },
           leave() {
