@@ -27,13 +27,18 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
     if (isOver || tries === PAUSES.length) end(false);
     if (isOver) return;
     await nextTry(pause);
-    // Another sheet may have taken its place.
-    if (!link.isConnected || link.href !== href) return;
+    const isReplaced = () => !link.isConnected || link.href !== href;
+    if (isReplaced()) return;
     const next = link.cloneNode() as HTMLLinkElement;
-    followSheet(next, tell, tries + 1);
+    next.removeAttribute("id");
     // Where only a sheet that it imports is missing, the page has its looks from this one until the next has come.
-    link.removeAttribute("id");
-    for (const type of ["load", "error"]) next.addEventListener(type, () => link.remove());
+    const takePlace = () => {
+      if (isReplaced()) return next.remove();
+      next.id = link.id;
+      link.remove();
+    };
+    for (const type of ["load", "error"]) next.addEventListener(type, takePlace);
+    followSheet(next, tell, tries + 1);
     link.after(next);
   });
 }
