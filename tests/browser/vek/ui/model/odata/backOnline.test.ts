@@ -192,6 +192,27 @@ test.each<[string, () => Any, part: string, paths: [string, string], build: () =
   },
 );
 
+test("over V4, what belongs to a record and could not be read comes when the user returns to that", async () => {
+  const { model }: Any = connectV4();
+  await model.getMetaModel().requestObject("/");
+  const [former, next] = ["1", "4"].map((id) => model.bindContext(`/EMPLOYEES('${id}')`).getBoundContext());
+  const team: Any = new VBox({ items: new Text({ text: "{Name}" }) });
+  const page: Any = show(new VBox({ items: team, models: model, bindingContexts: next }));
+  team.bindElement({ path: "Team", parameters: { $select: "Name" } });
+  const shows = (text: string) => until(() => expect(team.getDomRef().textContent).toBe(text));
+  await shows("Team T2");
+  const reconnect = loseNetwork();
+  const failed = new Promise((resolve) => team.getObjectBinding().attachEventOnce("dataReceived", resolve));
+  page.setBindingContext(former);
+  await failed;
+  reconnect();
+  page.setBindingContext(next);
+  await shows("Team T2");
+  comeOnline();
+  page.setBindingContext(former);
+  await shows("Team T1");
+});
+
 test.each([
   ["V2", connectV2, "Suppliers", "Products", [1, 2], { defaultBindingMode: "TwoWay" }],
   ["V4", connectV4, "EMPLOYEES", "TEAMS", ["'1'", "'2'"], { updateGroupId: "edit" }],

@@ -84,6 +84,8 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       if (isOutdated) known._leavePath();
       this.oElementContext = known && !isOutdated ? known : createElementContext(this);
       if (this.oElementContext && !this.oOperation) this._oKnownElements.set(context ?? this, this.oElementContext);
+      // What could not be read when it was shown before may come now.
+      this.oElementContext?._oCache?.retry();
       followEntity(this);
       this._fireChange({ reason: ChangeReason.Context });
     },
