@@ -259,6 +259,8 @@ test("after a refused save, what somebody else changes in one of a record's edit
   rows[1].setText("Bo");
   await service.call("edit", "EMPLOYEES('2')", { Age: 50 });
   await save();
+  // The colleague's next change comes after the read that tells of the first one.
+  await until(async () => expect(String(await service.requests())).toContain("GET EMPLOYEES('2')"));
   await service.call("edit", "EMPLOYEES('2')", { Name: "Bea" });
   await service.call("edit", "EMPLOYEES('1')", { Name: "Alma" });
   binding.refresh("$auto");
