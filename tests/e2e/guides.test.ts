@@ -154,6 +154,18 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   await sees(/You are offline/);
 });
 
+test("without a launchpad, the growing app has the browser ask before it loses what is being typed", async () => {
+  const { page, field, sees } = await open(createGrownApp(), { address: "/orders/#/order/SO-20430" });
+  await sees("SO-20430");
+  await field("Amount").press("1");
+  const asked = page.waitForEvent("dialog");
+  const hasGone = page.reload();
+  const question = await asked;
+  await question.accept();
+  await hasGone;
+  expect(question.type()).toBe("beforeunload");
+});
+
 test("the growing app tells which value a save would have replaced before its user could see it", async () => {
   const { page, field, press, sees } = await open(createGrownApp(), { address: "/orders/#/order/SO-20430" });
   await sees("SO-20430");

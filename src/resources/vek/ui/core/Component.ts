@@ -1,6 +1,9 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: component data and descriptor entries are whatever apps make them.
 import defineClass, { type Declared, type ManagedArguments } from "vek/ui/base/defineClass";
+import leftEntries from "vek/ui/base/leftEntries";
 import ManagedObject from "vek/ui/base/ManagedObject";
+import shownRecords from "vek/ui/base/shownRecords";
+import typedText from "vek/ui/base/typedText";
 import type Model from "vek/ui/model/Model";
 import isolate from "vek/ui/util/isolate";
 import log from "vek.util.log";
@@ -145,12 +148,18 @@ const componentClass = defineClass("vek.ui.core.Component").extends(
     },
 
     /**
-     * Whether users would lose something with the component: edits in its models that have not been sent, or files that
-     * have not arrived. A shell asks them before it ends an app. An app with work elsewhere overrides this method, and
-     * calls it for these.
+     * Whether users would lose something with the component: edits in its models that have not been sent, files that
+     * have not arrived, or what is still being typed or was refused. A shell asks them before it ends an app. An app with
+     * work elsewhere overrides this method, and calls it for these.
      */
     hasUnsavedWork(): boolean {
+      const field = typedText.getField();
+      // What is typed into a filter is no work.
+      const isForRecord = () =>
+        !!field && shownRecords.textsOf(field).some(({ binding }) => shownRecords.at(binding).context);
       return (
+        (!!field?._isTyping() && isForRecord()) ||
+        leftEntries.exist() ||
         contents.models(this).some((model) => model._hasUnsentChanges()) ||
         contents.senders(this).some((control) => control._hasUnsentWork())
       );
