@@ -4,6 +4,8 @@ import { cardPage, escapeMarkup } from "../pages.js";
 /** The one account: sample data of this stand-in, which protects nothing. */
 export const SAMPLE = { user: "demo", password: "Demo-4711!", email: "demo.user@example.org" };
 
+const WAYS = ["basic", "saml", "oauth"];
+
 /** Who is signed on. Each way of signing on has a session cookie of its own, so that none opens the others' doors. */
 export class Accounts {
   #sessions = new Map();
@@ -12,11 +14,25 @@ export class Accounts {
     return this.#sessions.get(exchange.cookies.get(`session-${way}`)) === way;
   }
 
+  /** The user of the browser's session; nothing if there is none. */
+  userOf(/** @type {Exchange} */ exchange) {
+    return WAYS.some((way) => this.hasSession(exchange, way)) ? SAMPLE.user : undefined;
+  }
+
   startSession(/** @type {Exchange} */ exchange, way) {
     if (this.hasSession(exchange, way)) return;
     const id = randomUUID();
     this.#sessions.set(id, way);
     exchange.setCookie(`session-${way}`, id);
+  }
+
+  /** Where nobody has signed on, each browser has a name of its own, which outlasts its windows. */
+  guestOf(/** @type {Exchange} */ exchange) {
+    const known = exchange.cookies.get("guest");
+    if (known) return known;
+    const id = randomUUID();
+    exchange.setCookie("guest", id, "SameSite=Lax; Max-Age=31536000");
+    return id;
   }
 
   hasPassword({ headers }) {

@@ -5,6 +5,7 @@ import { Accounts, SAMPLE } from "./Accounts.js";
 import { OAuthServer } from "./OAuthServer.js";
 import { Platform } from "./Platform.js";
 import { PushService } from "./PushService.js";
+import { Work } from "./Work.js";
 
 const LAUNCHPAD = fileURLToPath(new URL("../launchpad", import.meta.url));
 const DISCOVERY =
@@ -15,6 +16,7 @@ const TRY_AGAIN = "document.documentElement.hidden = true; setTimeout(() => loca
 
 const SERVER = /^(\/(?:usage|saml|oauth)(?=\/))?(.*)$/s;
 const LAUNCHPAD_PATH = "/launchpad/";
+const WORK = /^\/work\/(account|guest)\/(.*)$/;
 
 export const isLaunchpad = (path) => path.match(SERVER)[2].startsWith(LAUNCHPAD_PATH);
 
@@ -24,6 +26,7 @@ export class Company {
   oauth = new OAuthServer(this.accounts);
   push = new PushService();
   platform = new Platform(this.push);
+  work = new Work();
 
   /** False when the address is none of the company's. */
   async answer(/** @type {Exchange} */ exchange) {
@@ -89,6 +92,10 @@ export class Company {
   async #launchpad(/** @type {Exchange} */ exchange, resourcePath, name) {
     if (resourcePath === "/saml" && !(await this.#signOnWithSaml(exchange))) return true;
     if (resourcePath === "/oauth" && !this.#admit(exchange, resourcePath, { acceptsSession: true })) return true;
+    if (WORK.test(name)) {
+      await this.#work(exchange, name.match(WORK));
+      return true;
+    }
     if (exchange.method === "POST") {
       exchange.redirect(exchange.url.href);
       return true;
@@ -99,6 +106,14 @@ export class Company {
         ? page
         : insertAtTop(page, `<script src="/container.js" onerror="${TRY_AGAIN}"></script>`);
     return sendFile(exchange, LAUNCHPAD, name, addBridge);
+  }
+
+  /** What a user does after the session's end must not end up with the browser's guest, so the page says whom it means. */
+  async #work(/** @type {Exchange} */ exchange, [, owner, path]) {
+    const user = this.accounts.userOf(exchange);
+    if (owner === "guest") await this.work.answer(exchange, `guest ${this.accounts.guestOf(exchange)}`, path);
+    else if (user) await this.work.answer(exchange, user, path);
+    else exchange.json(401, { error: { code: "401", message: "Not signed on" } });
   }
 }
 

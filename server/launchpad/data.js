@@ -1,24 +1,12 @@
-// What the sample apps work on. Changes last until the page is left.
+// What the sample apps show.
 vek.ui.define([], () => {
   const records = (fields, ...rows) => rows.map((row) => Object.fromEntries(fields.map((name, i) => [name, row[i]])));
 
   return {
-    approvals: records(
-      ["title", "from", "amount", "icon", "reason"],
-      ["Two pallet trucks", "Rita Okafor", 3912.5, "truck", "The old ones have failed their safety check."],
-      ["Trade fair in Lyon", "Lars Brandt", 1480, "briefcase", "Stand, train and two nights for two people."],
-      ["Packaging for spring", "Mei Sato", 12480, "package", "Ordering before March saves eight per cent."],
-      ["Camera for inspections", "Tomás Reyes", 764.2, "camera", "To document damage when goods arrive."],
-    ),
-    tasks: records(
-      ["title", "done"],
-      ["Call Halvorsen Freight about the delay", false],
-      ["Check the quarter's stock count", false],
-      ["Prepare Thursday's supplier review", false],
-      ["Sign the new safety rules", true],
-      ["Welcome the two apprentices", true],
-    ),
-    leave: { days: 30, requests: [{ kind: "Holiday", days: 12, status: "Approved", state: "Success" }] },
+    // They come from the server: see `Work`.
+    approvals: null,
+    tasks: null,
+    leave: null,
     deliveries: records(
       ["supplier", "order", "status", "state"],
       ["Orchard & Pine GmbH", "PO-20394 · Berlin", "On time", "Success"],

@@ -1,7 +1,8 @@
 vek.ui.define(["./Tile"], (Tile) => {
   const { ActionSheet, Bar, Button, FlexBox, Image, MessageBox, Page, Text, Title, VBox } = vek.m;
 
-  const derived = (path, formatter) => ({ path, formatter });
+  /** Empty until its data have come. */
+  const derived = (path, formatter) => ({ path, formatter: (data) => (data ? formatter(data) : undefined) });
   const count = (path, test) => derived(path, (list) => String(list.filter(test ?? Boolean).length));
   const share = (path, test) => derived(path, (list) => list.filter(test).length / (list.length || 1));
   const daysLeft = ({ days, requests }) => requests.reduce((left, request) => left - request.days, days);

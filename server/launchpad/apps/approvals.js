@@ -1,19 +1,22 @@
-vek.ui.define([], () => (model) => {
+vek.ui.define([], () => (_model, work) => {
   const { List, MessageBox, MessageToast, StandardListItem } = vek.m;
   const euros = new Intl.NumberFormat("en", { style: "currency", currency: "EUR" }).format;
+  const DECISIONS = { Approve: "Approved", Reject: "Rejected" };
 
-  function decide(event) {
+  function ask(event) {
+    if (list.getBusy()) return;
     const request = event.getSource().getBindingContext().getObject();
     MessageBox.show(`${request.from} asks for ${euros(request.amount)}. ${request.reason}`, {
       title: request.title,
-      actions: ["Approve", "Reject", MessageBox.Action.CANCEL],
-      onClose(action) {
-        if (!action || action === MessageBox.Action.CANCEL) return;
-        const others = model.getProperty("/approvals").filter((other) => other !== request);
-        model.setProperty("/approvals", others);
-        MessageToast.show(action === "Approve" ? "Approved" : "Rejected");
-      },
+      actions: [...Object.keys(DECISIONS), MessageBox.Action.CANCEL],
+      onClose: (action) => action in DECISIONS && decide(request, DECISIONS[action]),
     });
+  }
+
+  async function decide({ id }, decision) {
+    list.setBusy(true);
+    if (await work.change(`approvals/${id}`, { decision })) MessageToast.show(decision);
+    list.setBusy(false);
   }
 
   const template = new StandardListItem({
@@ -22,7 +25,8 @@ vek.ui.define([], () => (model) => {
     info: { path: "amount", formatter: euros },
     icon: "vek-icon://{icon}",
     type: "Navigation",
-    press: decide,
+    press: ask,
   });
-  return new List({ noDataText: "Nothing is waiting for you.", items: { path: "/approvals", template } });
+  const list = new List({ noDataText: "Nothing is waiting for you.", items: { path: "/approvals", template } });
+  return list;
 });

@@ -1,4 +1,4 @@
-vek.ui.define([], () => (model) => {
+vek.ui.define([], () => (model, work) => {
   const { Button, Input, Label, List, MessageToast, SegmentedButton, SegmentedButtonItem, StandardListItem, VBox } =
     vek.m;
 
@@ -8,17 +8,21 @@ vek.ui.define([], () => (model) => {
   const update = (event) => send.setEnabled(event.getParameter("value") !== "");
   const length = new Input({ type: "Number", value: "1", liveChange: update });
 
-  function request() {
+  async function request() {
+    if (send.getBusy()) return;
     const leave = model.getProperty("/leave");
     const left = leave.requests.reduce((rest, { days }) => rest - days, leave.days);
     const days = Number(length.getValue());
     const isValid = Number.isInteger(days) && days > 0 && days <= left;
     length.setValueState(isValid ? "None" : "Error").setValueStateText(`You have ${left} whole days left.`);
     if (!isValid) return length.focus();
-    const entry = { kind: kind.getSelectedKey(), days, status: "Requested", state: "Warning" };
-    model.setProperty("/leave", { ...leave, requests: [entry, ...leave.requests] });
+    send.setBusy(true);
+    const isSent = await work.add("leave", { kind: kind.getSelectedKey(), days });
+    send.setBusy(false);
+    if (!isSent) return;
     MessageToast.show("Request sent");
     // The next request is a new one. Who presses twice has meant one.
+    if (Number(length.getValue()) !== days) return;
     length.setValue("");
     send.setEnabled(false);
   }

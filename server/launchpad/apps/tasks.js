@@ -1,10 +1,21 @@
-vek.ui.define([], () => (model) => {
+vek.ui.define([], () => (_model, work) => {
   const { Button, HBox, Input, List, StandardListItem } = vek.m;
 
-  function add() {
-    const title = field.getValue().trim();
-    if (title) model.setProperty("/tasks", [{ title, done: false }, ...model.getProperty("/tasks")]);
-    field.setValue("");
+  async function add() {
+    const text = field.getValue();
+    if (!text.trim() || button.getBusy()) return;
+    button.setBusy(true);
+    const isAdded = await work.add("tasks", { title: text.trim(), done: false });
+    button.setBusy(false);
+    // Its user may have typed on.
+    if (isAdded && field.getValue() === text) field.setValue("");
+  }
+
+  function tick(event) {
+    for (const item of event.getParameter("listItems")) {
+      const { id, title, done } = item.getBindingContext().getObject();
+      work.change(`tasks/${id}`, { title, done });
+    }
   }
 
   const field = new Input({ placeholder: "New task", submit: add });
@@ -15,8 +26,7 @@ vek.ui.define([], () => (model) => {
       mode: "MultiSelect",
       includeItemInSelection: true,
       items: { path: "/tasks", template: new StandardListItem({ title: "{title}", selected: "{done}" }) },
-      // The tile counts over the whole list, which is the same object as before.
-      selectionChange: () => model.refresh(true),
+      selectionChange: tick,
     }),
   ];
 });

@@ -14,6 +14,7 @@ test.each([
   ["GET", "/", { host: "attacker.example" }, 403],
   ["GET", "/..%2Fpackage.json", {}, 404],
   ["GET", "/launchpad/..%2Fserver.js", {}, 404],
+  ["GET", "/launchpad/work/account/", {}, 401],
   ["GET", "/%E0", {}, 400],
   ["GET", "/local/relay", {}, 403],
   ["POST", "/local/relay", { origin: "http://127.0.0.1:1" }, 403],

@@ -1,0 +1,82 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { newPage } from "../page";
+import { registeredUser } from "./user";
+
+const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+
+async function open(page: Page, name: string) {
+  await page.evaluate("location.hash = ''");
+  await page.click(`#tile-${name}`);
+}
+
+async function decide(page: Page, title: string, decision: string) {
+  await open(page, "approvals");
+  await page.getByText(title).click();
+  await press(page, decision);
+}
+
+const figures = (page: Page) =>
+  Promise.all(["approvals", "tasks", "leave"].map((name) => page.innerText(`#tile-${name} .sampleTileFigure`)));
+
+test("what is approved, added, ticked and requested is kept for its user alone, and told only once the server has it", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  const notice = page.getByRole("alertdialog", { name: "The server doesn't answer" });
+  const guest = await newPage();
+  await guest.route("**/container.js", (route) => route.fulfill({ body: "" }));
+  await guest.goto("/launchpad/index.html");
+  await expect.poll(() => figures(guest)).toEqual(["4", "3", "18"]);
+
+  await page.route("**/work/**", (route) => route.abort());
+  await decide(page, "Two pallet trucks", "Approve");
+  await notice.waitFor();
+  expect(await page.getByText("Approved").count()).toBe(0);
+  await page.unroute("**/work/**");
+  await press(page, "Try again");
+  await page.getByText("Approved").waitFor();
+  // The client signs its user on again.
+  await page.context().clearCookies({ name: "session-basic" });
+  await decide(page, "Trade fair in Lyon", "Reject");
+  await page.getByText("Rejected").waitFor();
+
+  await open(page, "tasks");
+  await page.getByText("Check the quarter's stock count").click();
+  await page.keyboard.press("ArrowDown");
+  await page.keyboard.press("Space");
+  await page.getByPlaceholder("New task").fill("Order labels");
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("Enter");
+  await page.getByText("Order labels").waitFor();
+
+  // The server has it, but its answer is lost.
+  await page.route(
+    "**/work/account/leave/*",
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await open(page, "leave");
+  await page.getByRole("button", { name: "Send request" }).dblclick();
+  await press(page, "Try again");
+  await page.getByText("Request sent").waitFor();
+
+  await page.reload();
+  await user.unlock();
+  await user.arrives();
+  const { page: otherDevice } = await registeredUser();
+  for (const place of [page, otherDevice]) await expect.poll(() => figures(place)).toEqual(["2", "2", "17"]);
+  await guest.reload();
+  await expect.poll(() => figures(guest)).toEqual(["4", "3", "18"]);
+
+  await open(otherDevice, "approvals");
+  await otherDevice.getByText("Packaging for spring").click();
+  await decide(page, "Packaging for spring", "Approve");
+  await page.getByRole("alert").getByText("Approved").waitFor();
+  await press(otherDevice, "Reject");
+  await otherDevice.getByText("has already been approved").waitFor();
+  await press(otherDevice, "Close");
+  await expect.poll(() => otherDevice.getByText("Packaging for spring").count()).toBe(0);
+}, 120_000);
