@@ -268,6 +268,19 @@ test.each([true, false])(
   },
 );
 
+test("a save of what somebody else has deleted ends once its user can be told what is lost", async () => {
+  const { model, service } = connect();
+  model._provideMessageParser();
+  await new Promise((success) => model.read("/Suppliers(1)", { success }));
+  model.setProperty("/Suppliers(1)/Name", "Mine");
+  await removeElsewhere(service, "/Suppliers(1)");
+  await model.submitChanges().completed;
+  const manager = vek.ui.getCore().getMessageManager();
+  const told = manager.getMessageModel().getData();
+  manager.removeAllMessages();
+  expect(told.map(({ message }: Any) => message)).toEqual([expect.stringContaining('Lost: Title "Mine"')]);
+});
+
 test.each([
   ["Text", 'Lost: Title "Typed"'],
   ["Password", "Lost: Title ("],

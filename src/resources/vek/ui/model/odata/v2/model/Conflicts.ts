@@ -37,6 +37,8 @@ export default class Conflicts {
   /** By key: what was sent and got no word. */
   private readonly lost = new Map<string, Request[]>();
   private readonly ownConflicts: OwnConflicts;
+  /** Ends when the user can be told what he has lost with the entities that were found to be gone. */
+  losses: Promise<unknown> = Promise.resolve();
 
   /**
    * @param isUnwanted Whether the user has deleted the entity, too.
@@ -129,7 +131,8 @@ export default class Conflicts {
       this.told.note(key, failure);
       // Otherwise something is missing, such as what a new entity refers to.
       if (Number(failure.statusCode) === 412) this.ownConflicts.suspect(request);
-      this.read(key);
+      const read = this.read(key);
+      if (Conflicts.saysGone(failure)) this.losses = Promise.all([this.losses, read]);
     }
   }
 

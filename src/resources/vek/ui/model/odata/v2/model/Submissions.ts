@@ -68,6 +68,12 @@ export default class Submissions {
 
   /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
   submit(parameters: SubmitParameters = {}): Required<Handle> {
+    const { abort, completed } = this.beginOnceChecked(parameters);
+    const told = completed.then(() => this.conflicts.losses);
+    return { abort, completed: whileAlive.settle(this.model, told) };
+  }
+
+  private beginOnceChecked(parameters: SubmitParameters): Required<Handle> {
     const checked = leftOfGroup.whenChecked(this.model, parameters.groupId ?? parameters.batchGroupId);
     // Who sorts the changes by documents may carry out more with them, which must not go without an entry.
     const pressedAt = parameters.changeSetOf ? parameters.pressedAt : userPress.decidedAt;
@@ -84,7 +90,7 @@ export default class Submissions {
       isAborted = true;
       begun?.abort();
     };
-    return { abort, completed: whileAlive.settle(this.model, completed) };
+    return { abort, completed };
   }
 
   /** @param pressedAt When the user has asked for it, if entries may stay behind that replace what he can't know of. */
