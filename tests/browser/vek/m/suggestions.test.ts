@@ -1,7 +1,12 @@
+import Column from "vek/m/Column";
+import ColumnListItem from "vek/m/ColumnListItem";
 import Input from "vek/m/Input";
+import Table from "vek/m/Table";
 import Item from "vek/ui/core/Item";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { show } from "../../show";
 import { actAsPhone, click, type Field, itemsOf, showFirst } from "./fieldHelpers";
 
 test("a phone's suggestions that are closed without an entry leave what others have entered", async () => {
@@ -52,4 +57,13 @@ test("what is typed in a phone's dialog does not reach another record that comes
   model.setData([{ id: 9, x: "theirs" }]);
   await expect.poll(isInDialog).toBe(false);
   expect([stored(), field.getValue()]).toEqual([["theirs"], "theirs"]);
+});
+
+test("a field in a table's row offers the items that a client's model has at hand", async () => {
+  const suggestionItems = { path: "/units", template: new Item({ text: "{name}" }), templateShareable: false };
+  const template = new ColumnListItem({ cells: [new Input({ showSuggestion: true, suggestionItems })] });
+  const table = new Table({ columns: [new Column()], items: { path: "/orders", template } });
+  show(table.setModel(new JSONModel({ orders: [{}], units: [{ name: "Box" }, { name: "Pallet" }] })));
+  await userEvent.type(page.getByRole("textbox"), "Pa");
+  await expect.element(page.getByText("Pallet")).toBeVisible();
 });

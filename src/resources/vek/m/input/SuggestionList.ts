@@ -91,6 +91,8 @@ export default class SuggestionList {
     const items = input.getSuggestionItems();
     const create = items[0] instanceof ListItem ? createWithTwoTexts : createWithOneText;
     const hits = items.filter(fits);
+    // Items that come along with their field's row are reported to nobody.
+    if (hits.length) this.createList();
     for (const item of hits) {
       const entry: SuggestionRow = create(item);
       entry._oItem = item;
