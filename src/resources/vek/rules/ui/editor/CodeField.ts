@@ -1,8 +1,10 @@
+import Device from "vek/ui/Device";
 import type CodeMirror from "vek/ui/thirdparty/codemirror";
 import type Lifetime from "vek/ui/util/Lifetime";
 import classOf from "./classOf";
 import codeEditor from "./codeEditor";
 import type { Field, Listener, Selection } from "./Field";
+import heldText from "./heldText";
 import type { Range, Token } from "./places";
 import withPlainBlanks from "./withPlainBlanks";
 
@@ -32,7 +34,7 @@ export default class CodeField implements Field {
       viewportMargin: Infinity,
       scrollbarStyle: "null",
       // The other style tells of a word from an on-screen keyboard only when it is finished, or never if the field is left.
-      inputStyle: "textarea",
+      inputStyle: Device.os.android ? heldText.name : "textarea",
       matchBrackets: isEditable,
       highlightSelectionMatches: isEditable && { showToken: /\w/ },
       styleSelectedText: true,

@@ -1,4 +1,5 @@
 import type CodeMirror from "vek/ui/thirdparty/codemirror";
+import heldText from "./heldText";
 import quibHint from "./quib-hint";
 import quibMode from "./quib-mode";
 
@@ -31,6 +32,7 @@ const codeEditor = {
 
 function teach(found: Editors): Editors {
   quibMode(found);
+  heldText.teach(found);
   found.registerHelper("hint", "quib", quibHint);
   for (const command of COMMANDS) {
     Object.assign(found.commands, { [command]: (editor: CodeMirror.Editor) => editor.showHint() });

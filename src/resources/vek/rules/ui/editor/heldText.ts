@@ -1,0 +1,50 @@
+import type CodeMirror from "vek/ui/thirdparty/codemirror";
+
+/** The package's way to take input by a hidden field, of which its types tell nothing. */
+interface Input {
+  cm: CodeMirror.Editor;
+  textarea: HTMLTextAreaElement;
+  /** What the field is known to hold: what differs from it is an edit at the cursor. */
+  prevInput: string;
+  composing: object | null;
+  contextMenuPending?: unknown;
+  init(display: object): void;
+  reset(isTyping?: boolean): void;
+}
+
+type Inputs = Record<string, new (editor: CodeMirror.Editor) => Input>;
+
+const NAME = "heldText";
+
+/**
+ * For Android's keyboards, whose Backspace deletes in the field and is no key: the package leaves the field empty, and
+ * only what was just typed could be deleted. Here it holds the line up to the cursor.
+ */
+export default {
+  name: NAME as CodeMirror.InputStyle,
+
+  teach(editors: typeof CodeMirror): void {
+    const { inputStyles } = editors as unknown as { inputStyles: Inputs };
+    inputStyles[NAME] = class extends inputStyles.textarea {
+      init(display: object): void {
+        super.init(display);
+        // What was typed over a selection is all that the field then holds.
+        for (const type of ["input", "compositionend"])
+          this.textarea.addEventListener(type, () => this.composing || this.hold());
+      }
+
+      reset(isTyping?: boolean): void {
+        super.reset(isTyping);
+        if (!isTyping) this.hold();
+      }
+
+      private hold(): void {
+        // Something is selected, which the field holds then.
+        if (this.contextMenuPending || this.textarea.value !== this.prevInput) return;
+        const { line, ch } = this.cm.getCursor();
+        const text = this.cm.getLine(line).slice(0, ch);
+        if (text !== this.prevInput) this.prevInput = this.textarea.value = text;
+      }
+    };
+  },
+};
