@@ -166,6 +166,21 @@ test("without a launchpad, the growing app has the browser ask before it loses w
   expect(question.type()).toBe("beforeunload");
 });
 
+test("the growing app tells what is lost with an order that somebody else has deleted, and leaves its form", async () => {
+  const workplace = createGrownApp();
+  const address = "/orders/#/order/SO-20456";
+  const [mine, other] = [await open(workplace, { address }), await open(workplace, { address })];
+  for (const { sees } of [mine, other]) await sees("SO-20456");
+  await other.press("Delete");
+  await other.press("OK");
+  await other.page.getByRole("row", { name: "SO-20430" }).waitFor();
+  await mine.field("Amount").fill("12");
+  await mine.press("Save");
+  await mine.sees(/^Somebody else has deleted.* Lost: Amount "12/);
+  await mine.press("Close");
+  await mine.page.getByRole("row", { name: "SO-20430" }).waitFor();
+});
+
 test("the growing app tells which value a save would have replaced before its user could see it", async () => {
   const { page, field, press, sees } = await open(createGrownApp(), { address: "/orders/#/order/SO-20430" });
   await sees("SO-20430");
