@@ -110,7 +110,7 @@ vek.ui.define(
         });
       });
       shell.start(userKnown);
-      work.read();
+      work.load();
     }
 
     return (options) => vek.ui.getCore().attachInit(() => show(options));

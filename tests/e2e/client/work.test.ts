@@ -63,6 +63,8 @@ test("what is approved, added, ticked and requested is kept for its user alone, 
   await press(page, "Try again");
   await page.getByText("Request sent").waitFor();
 
+  // The server has forgotten its sessions.
+  await page.context().clearCookies({ name: "session-basic" });
   await page.reload();
   await user.unlock();
   await user.arrives();
