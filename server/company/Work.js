@@ -38,11 +38,12 @@ const CHANGES = {
     else tasks.unshift(entry);
   },
   leave({ leave }, id, { kind, days }) {
-    const others = leave.requests.filter((other) => other.id !== id);
-    const left = others.reduce((rest, request) => rest - request.days, leave.days);
+    // It may have been approved since.
+    if (leave.requests.some((request) => request.id === id)) return;
+    const left = leave.requests.reduce((rest, request) => rest - request.days, leave.days);
     if (!Number.isInteger(days) || days < 1 || days > left)
       throw new HttpError(409, `You have ${left} whole days left.`);
-    leave.requests = [{ id, kind: String(kind), days, status: "Requested", state: "Warning" }, ...others];
+    leave.requests.unshift({ id, kind: String(kind), days, status: "Requested", state: "Warning" });
   },
 };
 

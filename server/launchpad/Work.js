@@ -10,7 +10,7 @@ vek.ui.define(["vek/brelm/recover", "vek/m/MessageBox"], (recover, MessageBox) =
     #waiting = 0;
     #unsaved = 0;
     #stored = {};
-    /** By kind: the id of the new entry that the server may have or not. */
+    /** By new entry: the id under which the server may have it or not. */
     #uncertain = new Map();
     #question;
 
@@ -34,14 +34,15 @@ vek.ui.define(["vek/brelm/recover", "vek/m/MessageBox"], (recover, MessageBox) =
       return Boolean((await this.#insist("")).work);
     }
 
-    /** Sends a new entry, as `change` does. Who sends it again after a failure has meant one. */
+    /** Sends a new entry, as `change` does. Who sends the same again after a failure has meant one. */
     async add(kind, entry) {
-      const former = this.#uncertain.get(kind);
+      const key = JSON.stringify([kind, entry]);
+      const former = this.#uncertain.get(key);
       const isNew = !former || JSON.stringify(this.#stored).includes(former);
       const id = isNew ? crypto.randomUUID() : former;
-      this.#uncertain.set(kind, id);
+      this.#uncertain.set(key, id);
       const isAdded = await this.change(`${kind}/${id}`, entry);
-      if (isAdded) this.#uncertain.delete(kind);
+      if (isAdded) this.#uncertain.delete(key);
       return isAdded;
     }
 

@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Page, Route } from "playwright-core";
 import { expect, test } from "vitest";
 import { newPage } from "../page";
 import { registeredUser } from "./user";
@@ -14,6 +14,12 @@ async function decide(page: Page, title: string, decision: string) {
   await open(page, "approvals");
   await page.getByText(title).click();
   await press(page, decision);
+}
+
+/** The server has the change, but its answer is lost. */
+async function loseAnswer(route: Route) {
+  await route.fetch();
+  await route.abort();
 }
 
 const figures = (page: Page) =>
@@ -49,15 +55,17 @@ test("what is approved, added, ticked and requested is kept for its user alone, 
   await page.keyboard.press("Enter");
   await page.getByText("Order labels").waitFor();
 
-  // The server has it, but its answer is lost.
-  await page.route(
-    "**/work/account/leave/*",
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await page.route("**/work/**", loseAnswer);
+  await page.getByPlaceholder("New task").fill("Call Mei");
+  await page.keyboard.press("Enter");
+  await notice.waitFor();
+  await Promise.all([page.waitForEvent("requestfailed"), press(page, "Cancel")]);
+  await page.unroute("**/work/**");
+  await page.getByPlaceholder("New task").fill("Call Lars");
+  await page.keyboard.press("Enter");
+  for (const title of ["Call Lars", "Call Mei"]) await page.getByText(title).waitFor();
+
+  await page.route("**/work/account/leave/*", loseAnswer, { times: 1 });
   await open(page, "leave");
   await page.getByRole("button", { name: "Send request" }).dblclick();
   await press(page, "Try again");
@@ -69,7 +77,7 @@ test("what is approved, added, ticked and requested is kept for its user alone, 
   await user.unlock();
   await user.arrives();
   const { page: otherDevice } = await registeredUser();
-  for (const place of [page, otherDevice]) await expect.poll(() => figures(place)).toEqual(["2", "2", "17"]);
+  for (const place of [page, otherDevice]) await expect.poll(() => figures(place)).toEqual(["2", "4", "17"]);
   await guest.reload();
   await expect.poll(() => figures(guest)).toEqual(["4", "3", "18"]);
 
