@@ -33,11 +33,13 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
     next.removeAttribute("id");
     // Where only a sheet that it imports is missing, the page has its looks from this one until the next has come.
     const takePlace = () => {
+      // Whoever chooses another theme later gets it by this same link.
+      next.onload = next.onerror = null;
       if (isReplaced()) return next.remove();
       next.id = link.id;
       link.remove();
     };
-    for (const type of ["load", "error"]) next.addEventListener(type, takePlace);
+    next.onload = next.onerror = takePlace;
     followSheet(next, tell, tries + 1);
     link.after(next);
   });
