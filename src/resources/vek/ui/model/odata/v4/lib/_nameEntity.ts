@@ -1,5 +1,6 @@
 const KEY_VALUE = /('(?:[^']|'')*'|[^=,']+)(?:,|$)/g;
-const GUID = /^'?[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}'?$/i;
+/** Ids, and flags, which tell a draft from what is active. */
+const MEANINGLESS = /^('?[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}'?|true|false)$/i;
 
 /**
  * What the user knows an entity by: "PO-100, 20", or "Items 42" where a number alone would say too little. Ids mean nothing: by
@@ -7,7 +8,7 @@ const GUID = /^'?[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}'?$/i;
  */
 export default function nameEntity(address: string, [owner, ...others]: readonly string[] = []): string {
   const [, set = "", key = ""] = /(\w+)\((.*)\)$/.exec(decodeURIComponent(address)) ?? [];
-  const values = [...key.matchAll(KEY_VALUE)].map(([, value]) => value).filter((value) => !GUID.test(value));
+  const values = [...key.matchAll(KEY_VALUE)].map(([, value]) => value).filter((value) => !MEANINGLESS.test(value));
   const text = values.map((value) => value.replace(/^'|'$/g, "").replaceAll("''", "'")).join(", ");
   if (!text && owner) return nameEntity(owner, others);
   return text && !values.some((value) => value.startsWith("'")) ? `${set} ${text}` : text;
