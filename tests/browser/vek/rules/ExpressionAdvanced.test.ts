@@ -158,10 +158,14 @@ test("A drawing keeps the focus and the cursor, and lists of conditions are inde
   expect([editor.getValue().split(":")[1], change.mock.calls]).toEqual(["\n      1)", []]);
 });
 
-test("An Android keyboard, which deletes in the field itself, also deletes what stood there before.", async () => {
+function actAsAndroid(): void {
   const { android } = Device.os;
   onTestFinished(() => void Object.assign(Device.os, { android }));
   Device.os.android = true;
+}
+
+test("An Android keyboard, which deletes in the field itself, also deletes what stood there before.", async () => {
+  actAsAndroid();
   const { editor, next } = create({ value: "Age > 2500\nor Age < 25" });
   await expect.poll(() => editor.codeMirror?.hasFocus()).toBe(true);
   const erase = () => document.execCommand("delete");
@@ -177,6 +181,15 @@ test("An Android keyboard, which deletes in the field itself, also deletes what 
   erase();
   next.focus();
   expect(editor.getValue()).toBe("Age > 25\nor Age < 3");
+});
+
+test("A word from an Android keyboard stands once in a long line, too.", async () => {
+  actAsAndroid();
+  const { editor } = create({ value: `${"Age < 25 or ".repeat(90)}Age < ` });
+  await expect.poll(() => editor.codeMirror?.hasFocus()).toBe(true);
+  await compose("3", "34");
+  await takeWord("34");
+  expect(editor.codeMirror?.getValue().slice(-14)).toBe("25 or Age < 34");
 });
 
 test("Pasted blanks of other kinds are plain ones, but for those in strings.", () => {

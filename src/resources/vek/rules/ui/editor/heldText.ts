@@ -15,6 +15,8 @@ interface Input {
 type Inputs = Record<string, new (editor: CodeMirror.Editor) => Input>;
 
 const NAME = "heldText";
+/** The package empties a field of 1000 characters at each input, even amid a word that is being composed. */
+const MAX_LENGTH = 500;
 
 /**
  * For Android's keyboards, whose Backspace deletes in the field and is no key: the package leaves the field empty, and
@@ -42,7 +44,9 @@ export default {
         // Something is selected, which the field holds then.
         if (this.contextMenuPending || this.textarea.value !== this.prevInput) return;
         const { line, ch } = this.cm.getCursor();
-        const text = this.cm.getLine(line).slice(0, ch);
+        // In whole pieces, so that typing on changes nothing that the keyboard knows.
+        const start = Math.max(Math.ceil(ch / MAX_LENGTH) - 1, 0) * MAX_LENGTH;
+        const text = this.cm.getLine(line).slice(start, ch);
         if (text !== this.prevInput) this.prevInput = this.textarea.value = text;
       }
     };
