@@ -157,3 +157,22 @@ test("a launchpad that has lost one of its scripts on the way offers another try
     expect(errors.splice(0)).toHaveLength(1);
   }
 });
+
+test("a launchpad's scripts are on their way before its first one has come, and are fetched once", async () => {
+  const files = ["vek/ui/core/library-preload", "vek/m/library-preload", "vek/brelm/library-preload", "start", "Tile"];
+  const page = await newPage();
+  const asked: string[] = [];
+  page.on("request", (request) => asked.push(...files.filter((file) => request.url().endsWith(`/${file}.js`))));
+  // Without the client, which would ask who it is.
+  await page.route("**/container.js", (route) => route.fulfill({ body: "", contentType: "text/javascript" }));
+  let come = () => {};
+  const coming = new Promise<void>((resolve) => {
+    come = resolve;
+  });
+  await page.route("**/vek-ui-core.js", (route) => coming.then(() => route.continue()));
+  await page.goto("/launchpad/index.html", { waitUntil: "commit" });
+  await expect.poll(() => asked.toSorted()).toEqual(files.toSorted());
+  come();
+  await page.getByText("My work").waitFor();
+  expect(asked).toHaveLength(files.length);
+});
