@@ -167,7 +167,7 @@ test("what is typed and sent on a first screen before the rest of the page has c
   expect(await sent()).toMatchObject(["SUBMIT", { unlockPasscode: "secret" }]);
 });
 
-test("on a phone, a tap on the passcode's field waits for nothing else", async () => {
+test("on a phone, a tap or a key in the passcode's field waits for nothing else", async () => {
   const { page, show } = await openLogonPage("", {
     viewport: { width: 360, height: 660 },
     isMobile: true,
@@ -176,6 +176,7 @@ test("on a phone, a tap on the passcode's field waits for nothing else", async (
   await page.route("**/later.js", () => {});
   await show("enterPasscode");
   await page.tap("#Password_item-inner");
+  for (const key of ["ArrowDown", "PageUp", "Escape"]) await page.keyboard.press(key);
   await page.keyboard.type("secret");
   expect(await page.inputValue("#Password_item-inner")).toBe("secret");
 });

@@ -284,7 +284,7 @@ const Input = defineClass("vek.m.Input").extends(
     },
 
     _onvekarrowkey(event: ControlEvent, direction: "up" | "down", step: number): void {
-      this._oSuggestions.walk(event, direction === "up" ? -step : step);
+      this._oUsedSuggestions?.walk(event, direction === "up" ? -step : step);
     },
 
     _isSuggestionItemSelectable: (entry: SuggestionRow): boolean =>
@@ -309,8 +309,10 @@ const Input = defineClass("vek.m.Input").extends(
 
     onvekescape(event: ControlEvent) {
       const isOpen = this._isSuggestionPopupOpen();
-      this._oSuggestions.list.deselect();
-      this._closeSuggestionPopup();
+      if (this._oUsedSuggestions) {
+        this._oUsedSuggestions.list.deselect();
+        this._closeSuggestionPopup();
+      }
       if (!isOpen) {
         InputBase.prototype.onvekescape.call(this, event);
         return;
@@ -386,7 +388,7 @@ const Input = defineClass("vek.m.Input").extends(
   },
 );
 
-// Made on first use: most fields never offer any.
+// Made on first use: most fields never offer any, and on a first screen its modules may still have to come.
 Object.defineProperty(Input.prototype, "_oSuggestions", {
   get(this: Input): Suggestions {
     this._oUsedSuggestions ??= new Suggestions(this);
