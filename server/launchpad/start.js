@@ -56,7 +56,8 @@ vek.ui.define(
 
     function show(options) {
       const model = new JSONModel(data);
-      const address = userKnown.then((hasAccount) => `work/${hasAccount && !options.isDemo ? "account" : "guest"}/`);
+      const accountKnown = options.isDemo ? Promise.resolve(false) : userKnown;
+      const address = accountKnown.then((hasAccount) => `work/${hasAccount ? "account" : "guest"}/`);
       const work = new Work(model, address);
       const home = createHome({ ...options, titleOf, open: (name) => hashes.setHash(name) });
       document.getElementById("late").remove();
