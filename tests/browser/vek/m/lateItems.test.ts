@@ -107,6 +107,18 @@ test("a name that was typed off line keeps no save waiting, nor has its items as
   expect(asked.mock.calls.length).toBeLessThan(12);
 });
 
+test("a press has filtered items read that were out of reach from the start", async () => {
+  const comeBack = loseNetwork();
+  const { model }: Any = connectV4();
+  const items = itemsOf("TEAMS", { filters: [new Filter("Name", "EQ", "Team T2")] });
+  const field: Any = show(new ComboBox({ items }).setModel(model, "service"));
+  await until(() => expect(model.getMetaModel()._hasFailed()).toBe(true));
+  comeBack();
+  field.focus();
+  await userEvent.keyboard("{F4}");
+  await until(() => expect(field.getItems().map((item: Item) => item.getText())).toEqual(["Team T2"]));
+});
+
 test.each(SERVICES)("a select opens, for who has pressed it, once its items have come over %s", async (...given) => {
   const [, connect, set, , key] = given;
   const { model, service }: Any = connect();
