@@ -183,6 +183,15 @@ test("An Android keyboard, which deletes in the field itself, also deletes what 
   expect(editor.getValue()).toBe("Age > 25\nor Age < 3");
 });
 
+test("An Android keyboard also deletes a line's indent.", async () => {
+  actAsAndroid();
+  const { editor } = create({ value: "all of the following conditions are true:)" });
+  await expect.poll(() => editor.codeMirror?.hasFocus()).toBe(true);
+  await userEvent.keyboard("{ArrowLeft}{Enter}");
+  for (const _blank of "      ") document.execCommand("delete");
+  expect(editor.codeMirror?.getValue().split(":")[1]).toBe("\n)");
+});
+
 test("A word from an Android keyboard stands once in a long line, too.", async () => {
   actAsAndroid();
   const { editor } = create({ value: `${"Age < 25 or ".repeat(90)}Age < ` });

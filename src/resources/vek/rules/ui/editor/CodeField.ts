@@ -8,8 +8,9 @@ import heldText from "./heldText";
 import type { Range, Token } from "./places";
 import withPlainBlanks from "./withPlainBlanks";
 
-/** Changes that the lines are not indented after. What was undone must stay so. */
-const KEEPING_INDENTS: unknown[] = ["+delete", "undo", "redo"];
+/** After these, the lines are not indented: what was deleted, by whatever keyboard, or undone must stay so. */
+const keepsIndents = ({ origin, text }: CodeMirror.EditorChange) =>
+  origin === "undo" || origin === "redo" || text.join("\n") === "";
 
 /** The code editor over a text area, for one drawing. */
 export default class CodeField implements Field {
@@ -57,7 +58,7 @@ export default class CodeField implements Field {
     editor.on("changes", (_, [change]) => {
       // Neither a text from outside nor the indenting below is an edit of the user's.
       if (lifetime.hasEnded || this.text === this.known) return;
-      if (!KEEPING_INDENTS.includes(change.origin)) this.indent();
+      if (!keepsIndents(change)) this.indent();
       this.known = this.text;
       listener.onEdit(change);
     });
