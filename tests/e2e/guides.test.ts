@@ -37,7 +37,11 @@ async function open(workplace: Workplace, { folder = "built", address = "/orders
     page,
     field: (name: string) => page.getByRole("textbox", { name }),
     // A list's rows have delete marks with the name of the page's own button.
-    press: (name: string) => page.locator("button").and(page.getByRole("button", { name, exact: true })).click(),
+    press: (name: string) =>
+      page
+        .locator("button")
+        .and(page.getByRole("button", { name, exact: true }))
+        .click(),
     sees: (text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor(),
     problems: async () => [...problems, ...(await logged())].filter((text) => !text.startsWith("ThemeCheck")),
   };
