@@ -192,6 +192,14 @@ test("An Android keyboard also deletes a line's indent.", async () => {
   expect(editor.codeMirror?.getValue().split(":")[1]).toBe("\n)");
 });
 
+test("A composed word stands once in a line that hasn't been indented yet, too.", async () => {
+  const { editor } = create({ value: "all of the following conditions are true:\n" });
+  await expect.poll(() => editor.codeMirror?.hasFocus()).toBe(true);
+  await compose("3", "34");
+  await takeWord("34");
+  expect(editor.codeMirror?.getValue().split(":")[1].trim()).toBe("34");
+});
+
 test("A word from an Android keyboard stands once in a long line, too.", async () => {
   actAsAndroid();
   const { editor } = create({ value: `${"Age < 25 or ".repeat(90)}Age < ` });

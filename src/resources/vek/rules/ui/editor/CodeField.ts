@@ -8,9 +8,12 @@ import heldText from "./heldText";
 import type { Range, Token } from "./places";
 import withPlainBlanks from "./withPlainBlanks";
 
-/** After these, the lines are not indented: what was deleted, by whatever keyboard, or undone must stay so. */
-const keepsIndents = ({ origin, text }: CodeMirror.EditorChange) =>
-  origin === "undo" || origin === "redo" || text.join("\n") === "";
+/**
+ * After these, the lines are not indented: what was undone or deleted, by whatever keyboard, must stay so, and amid a word
+ * that is being composed it would double the letters.
+ */
+const keepsIndents = ({ origin = "", text }: CodeMirror.EditorChange) =>
+  ["undo", "redo", "*compose"].includes(origin) || text.join("\n") === "";
 
 /** The code editor over a text area, for one drawing. */
 export default class CodeField implements Field {
