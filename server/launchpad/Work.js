@@ -74,11 +74,11 @@ vek.ui.define(["vek/brelm/recover", "vek/m/MessageBox"], (recover, MessageBox) =
       return this.#question;
     }
 
-    /** After the session's end, the user signs on again first. */
+    /** After the session's end, the user signs on again first. Without a reason, the client has done that by itself. */
     async #insist(path, options) {
       const answer = await this.#request(path, options);
-      const isOver = answer.isForeign && (await recover(this.#address)) === "AGAIN";
-      return isOver ? this.#request(path, options) : answer;
+      const isWorthIt = answer.isForeign && ["AGAIN", undefined].includes(await recover(this.#address));
+      return isWorthIt ? this.#request(path, options) : answer;
     }
 
     async #request(path, options) {

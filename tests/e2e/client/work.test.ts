@@ -90,3 +90,11 @@ test("what is approved, added, ticked and requested is kept for its user alone, 
   await press(otherDevice, "Close");
   await expect.poll(() => otherDevice.getByText("Packaging for spring").count()).toBe(0);
 }, 120_000);
+
+test("a launchpad that asks while its user is still being signed on shows its figures, too", async () => {
+  const page = await newPage();
+  await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
+  await page.route("**/work/**", (route) => route.fulfill({ status: 401 }), { times: 1 });
+  await page.goto("/launchpad/index.html");
+  await expect.poll(() => figures(page)).toEqual(["4", "3", "18"]);
+});
