@@ -34,10 +34,11 @@ vek.ui.define(
       const ranges = fields.flatMap((name) => selection.getValue(name));
       const isKnown = key || fields.every((name) => FIELDS.includes(name));
       if (!isKnown || ranges.some(({ Sign, Option }) => Sign === "E" || Option === "CP")) return undefined;
-      return fields.map((name) => {
+      const filters = fields.map((name) => {
         const either = selection.getValue(name).map(({ Option, Low, High }) => new Filter(name, Option, Low, High));
         return new Filter(either, false);
       });
+      return new Filter(filters, true);
     }
 
     return UIComponent.extend("launchpad.apps.selection.Component", {
