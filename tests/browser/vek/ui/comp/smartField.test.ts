@@ -11,10 +11,11 @@ import SmartForm from "vek/ui/comp/smartform/SmartForm";
 import type Context from "vek/ui/model/Context";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { startPurchasing } from "../../../../odata/purchasing";
 import { draw, own, show } from "../../../show";
+import { column, rowNodes, showGrid } from "../table/grid";
 
 const formOf = (...names: string[]) =>
   new SmartForm({
@@ -129,6 +130,16 @@ test("a table's column names the fields in its cells", async () => {
   const columns = [new Column({ header: new Text({ text: "Quantity" }) })];
   show(new Table({ columns, items: new ColumnListItem({ cells }) }));
   await expect.element(page.getByRole("textbox", { name: "Quantity" })).toHaveValue("4");
+});
+
+test("a grid with fields isn't drawn anew while it scrolls, which would end a finger's swipe", () => {
+  const { table } = showGrid(60, { columns: [column("name", { template: new SmartField({ value: "{name}" }) })] });
+  const drawn = vi.fn();
+  table.addEventDelegate({ onAfterRendering: drawn });
+  table.setFirstVisibleRow(20);
+  draw();
+  const fields = rowNodes(table).map((row) => row.querySelector("input")?.value);
+  expect([fields, drawn.mock.calls.length]).toEqual([["n20", "n21", "n22", "n23"], 0]);
 });
 
 test("without metadata the field's own type holds", async () => {

@@ -377,7 +377,6 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       refusals.follow(this);
       this._oRights.follow();
       this._onRightsChange();
-      this._redrawRow();
     },
 
     _onRightsChange(): void {
