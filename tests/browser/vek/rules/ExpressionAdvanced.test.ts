@@ -192,6 +192,14 @@ test("An Android keyboard also deletes a line's indent.", async () => {
   expect(editor.codeMirror?.getValue().split(":")[1]).toBe("\n)");
 });
 
+test("After a letter is deleted by an Android keyboard, the suggestions are those for the rest.", async () => {
+  actAsAndroid();
+  const { editor } = create({ value: "1 < agx" });
+  await expect.poll(() => editor.codeMirror?.hasFocus()).toBe(true);
+  document.execCommand("delete");
+  await expect.poll(hints).toEqual(["Age of the Customer", "Agio of the Customer"]);
+});
+
 test("A composed word stands once in a line that hasn't been indented yet, too.", async () => {
   const { editor } = create({ value: "all of the following conditions are true:\n" });
   await expect.poll(() => editor.codeMirror?.hasFocus()).toBe(true);

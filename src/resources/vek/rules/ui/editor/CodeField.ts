@@ -9,11 +9,10 @@ import type { Range, Token } from "./places";
 import withPlainBlanks from "./withPlainBlanks";
 
 /**
- * After these, the lines are not indented: what was undone or deleted, by whatever keyboard, must stay so, and amid a word
- * that is being composed it would double the letters.
+ * Changes that the lines are not indented after. What was deleted or undone must stay so, and amid a word that is being
+ * composed it would double the letters.
  */
-const keepsIndents = ({ origin = "", text }: CodeMirror.EditorChange) =>
-  ["undo", "redo", "*compose"].includes(origin) || text.join("\n") === "";
+const KEEPING_INDENTS: unknown[] = ["+delete", "*compose", "undo", "redo"];
 
 /** The code editor over a text area, for one drawing. */
 export default class CodeField implements Field {
@@ -52,16 +51,19 @@ export default class CodeField implements Field {
     editor.addKeyMap({ Tab: false, "Shift-Tab": false, Esc: false }, true);
     editor.on("focus", () => lifetime.hasEnded || listener.onFocus());
     editor.on("blur", () => lifetime.hasEnded || listener.onBlur());
-    editor.on("beforeChange", (_, { origin, from, text, update }) => {
+    editor.on("beforeChange", (_, change) => {
+      const { origin, from, text, update } = change;
       if (origin === "setValue") return;
       const before = editor.getRange({ line: 0, ch: 0 }, from);
       const inserted = withPlainBlanks(before + text.join("\n")).slice(before.length);
       update?.(undefined, undefined, inserted.split("\n"));
+      // On-screen keyboards delete as if they typed.
+      if (!inserted && (origin === "+input" || origin === "*compose")) change.origin = "+delete";
     });
     editor.on("changes", (_, [change]) => {
       // Neither a text from outside nor the indenting below is an edit of the user's.
       if (lifetime.hasEnded || this.text === this.known) return;
-      if (!keepsIndents(change)) this.indent();
+      if (!KEEPING_INDENTS.includes(change.origin)) this.indent();
       this.known = this.text;
       listener.onEdit(change);
     });
