@@ -12,6 +12,8 @@ vek.ui.define(["vek/brelm/recover", "vek/m/MessageBox"], (recover, MessageBox) =
     #stored = {};
     /** By new entry: the id under which the server may have it or not. */
     #uncertain = new Map();
+    /** By path: the last entry. An older one isn't sent again, or a tick that was taken back would return. */
+    #newest = new Map();
     #question;
 
     /** @param address A promise, since it depends on the user. */
@@ -49,9 +51,11 @@ vek.ui.define(["vek/brelm/recover", "vek/m/MessageBox"], (recover, MessageBox) =
     /** Gives whether the server has taken the change. If not, the user has been told, and didn't want to try again. */
     async change(path, entry) {
       this.#unsaved++;
+      this.#newest.set(path, entry);
       const options = { method: "PUT", body: JSON.stringify(entry), keepalive: true };
       let answer = await this.#insist(path, options);
-      while (!answer.work && !answer.refusal && (await this.#askToRetry())) answer = await this.#insist(path, options);
+      while (!answer.work && !answer.refusal && this.#newest.get(path) === entry && (await this.#askToRetry()))
+        answer = await this.#insist(path, options);
       this.#unsaved--;
       if (answer.work) return true;
       if (answer.refusal) MessageBox.error(answer.refusal);

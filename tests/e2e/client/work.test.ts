@@ -98,3 +98,21 @@ test("a launchpad that asks while its user is still being signed on shows its fi
   await page.goto("/launchpad/index.html");
   await expect.poll(() => figures(page)).toEqual(["4", "3", "18"]);
 });
+
+test("a tick that is lost on the way is given up once it has been taken back", async () => {
+  const page = await newPage();
+  await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
+  await page.goto("/launchpad/index.html");
+  await open(page, "tasks");
+  const tick = (title: string) => page.getByText(title).click();
+  const takeBack = async (route: Route) => {
+    await tick("Check the quarter's stock count");
+    await route.abort();
+  };
+  await page.route("**/work/guest/tasks/*", takeBack, { times: 1 });
+  await tick("Check the quarter's stock count");
+  await page.waitForResponse("**/work/guest/tasks/*");
+  // A question would lie over it.
+  await tick("Prepare Thursday's supplier review");
+  await expect.poll(() => figures(page)).toEqual(["4", "2", "18"]);
+});
