@@ -50,6 +50,17 @@ test("A block of copied cells fills cells, and can be taken back but for what wa
   expect(Object.keys(model.mChangedEntities)).toEqual([expect.stringContaining("RowId=4,ColId=2")]);
 });
 
+test("Pasted texts that are wrong leave no marks behind when they are taken back.", async () => {
+  await create();
+  const marks = () => all("[aria-invalid=true]").length;
+  await goTo(2, 0);
+  const before = marks();
+  paste("<b>\n<b>\n", TABLE);
+  await expect.poll(marks).toBeGreaterThan(before);
+  await userEvent.click(page.getByText("Undo"));
+  await expect.poll(marks).toBe(before);
+});
+
 test("For copied rows that have no room, the table offers new ones, which come in one go.", async () => {
   const { builder, settled, stored } = await create();
   await goTo(3, 1);

@@ -25,7 +25,8 @@ export default class UndoOffer {
     const { _oSession: session, _oHistory: history } = this.table;
     const { isEdit } = session?.seen.undo ?? {};
     if (!(await session?.takeBack())) return false;
-    if (!isEdit) history.goBack(session?.seen.undo);
+    if (isEdit) this.table.validate();
+    else history.goBack(session?.seen.undo);
     return true;
   }
 }
