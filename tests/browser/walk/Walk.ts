@@ -349,7 +349,7 @@ export default class Walk {
     await clock.pass(PAUSE);
     if (!node || document.activeElement !== node) return false;
     // Some other key has led there.
-    user.press("Shift");
+    user.press("F9");
     if (by === "key") user.press(key);
     else await keyboard.hold(key);
     return true;
