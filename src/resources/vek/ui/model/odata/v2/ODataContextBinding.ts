@@ -8,7 +8,6 @@ import type { RequestError } from "../client/records";
 import UnansweredReads from "../UnansweredReads";
 import type { Request } from "./model/records";
 import selectAndExpand from "./model/selectAndExpand";
-import type ODataListBinding from "./ODataListBinding";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
 interface ODataContextBinding extends Declared<typeof ODataContextBinding>, ReadingState {
@@ -111,13 +110,11 @@ function follow(binding: ODataContextBinding): void {
     const { expand, select } = binding.mParameters ?? {};
     const [expanded, selected] = [expand, select].map(selectAndExpand._splitEntries);
     const links = selectAndExpand._filterOwnExpand(expanded, selected);
-    if (!key || !model._oHelpers.chronicle.isOld(key, links)) return;
-    ask(binding, true, false);
+    if (!key) return;
+    const isOld = model._oHelpers.chronicle.isOld(key, links);
+    if (isOld) ask(binding, true, false);
     // A list of what belongs to the entity gets no other context if that was the last one shown, and would keep its rows.
-    for (const other of [...model.aBindings]) {
-      const [, holder, link, ...below] = other.isRelative() ? (other._getResolvedPath()?.split("/") ?? []) : [];
-      if (holder === key && !below.length && !links.includes(link)) (other as Partial<ODataListBinding>)._renew?.();
-    }
+    model._oHelpers.listsBelow.renew(new Set([key]), isOld, links);
   } else {
     clear(binding);
   }

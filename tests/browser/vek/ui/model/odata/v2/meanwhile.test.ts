@@ -426,6 +426,34 @@ test("an order that is opened again long after shows what others have made of it
   expect((await requests()).length).toBe(1);
 });
 
+test.each<[string, (model: Any) => void]>([
+  ["a list beside it has brought its new total", (model) => model.read("/Suppliers")],
+  ["its deletion was refused", (model) => model.remove("/Suppliers(1)")],
+])("an order that somebody else has changed doesn't keep its former items when %s", async (_, act) => {
+  const { create, model, service, requests } = connect({ refreshAfterChange: false });
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
+  await until(() => expect([form.getText(), textsOf(form)]).toEqual(["S1", ["P1", "P2"]]));
+  await service.call("edit", "Products(2)", { Name: "Dearer" });
+  await service.call("edit", "Suppliers(1)", { Name: "Theirs" });
+  await requests();
+  act(model);
+  await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Theirs", ["P1", "Dearer"]]));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  const reads = (await requests()).flat(2).filter((request) => String(request).includes("/Products?"));
+  expect(reads.length).toBe(1);
+});
+
+test("an order that is opened again shows its present items, though a list has just been read again", async () => {
+  const { create, read, service } = connect();
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
+  await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+  await service.call("edit", "Products(2)", { Name: "Dearer" });
+  await read("/Suppliers");
+  expect(textsOf(form)).toEqual(["P1", "P2"]);
+  form.bindObject("/Suppliers(1)");
+  await until(() => expect(textsOf(form)).toEqual(["P1", "Dearer"]));
+});
+
 test.each<[string, awaited: string, late?: string]>([
   ["the first edit's refusal", '"Name":"a"'],
   ["what is read after it", "GET Products(1)"],

@@ -84,6 +84,15 @@ export default class Chronicle {
     return reads.filter(isLater).flatMap((read) => read.names);
   }
 
+  /** Whether the entity has been read since the entries of a list of what belongs to it, which its link leads to. */
+  isBehind(binding: object, key: string, link: string): boolean {
+    const reads = this.reads.get(key) ?? [];
+    const latest = Math.max(...reads.map(({ journey }) => journey.left));
+    const own = this.listReads.get(binding);
+    const withEntity = reads.filter(({ names }) => names.includes(link)).map(({ journey }) => journey);
+    return (own?.length ? own : withEntity).some(({ left }) => left < latest);
+  }
+
   forget(key: string): void {
     this.reads.delete(key);
   }

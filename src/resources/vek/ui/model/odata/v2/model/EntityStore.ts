@@ -14,8 +14,8 @@ interface Settings {
   /** The response headers whose values go into the entities that come with them. */
   headerNames: string[] | null;
   createKey(set: string, values: Values): string;
-  /** Told of each entity, with the members that have come, and whether they are the latest. */
-  onImported(key: string, members: Entity, isLatest: boolean): void;
+  /** Told of each entity, with the members that have come, whether they are the latest, and whether its ETag is another. */
+  onImported(key: string, members: Entity, isLatest: boolean, isChanged: boolean): void;
   /** Told when paths may lead to other entities than before. */
   onRedirected(): void;
 }
@@ -79,6 +79,7 @@ export default class EntityStore {
     if (isOvertaken && !this.entities[key]) return undefined;
     this.entities[key] ??= {};
     const target = this.entities[key];
+    const eTag: string | undefined = target.__metadata?.etag;
     const newer = journey ? chronicle.noteRead(key, journey, data) : [];
     for (const name in data) {
       const value = data[name];
@@ -104,7 +105,8 @@ export default class EntityStore {
       }
     }
     if (this.settings.headerNames) takeHeaders(target, this.settings.headerNames, response);
-    this.settings.onImported(key, data, !journey || chronicle.isLatest(key, journey));
+    const isChanged = !!eTag && target.__metadata.etag !== eTag;
+    this.settings.onImported(key, data, !journey || chronicle.isLatest(key, journey), isChanged);
     read[key] = true;
     return key;
   }

@@ -18,6 +18,7 @@ import Groups from "./Groups";
 import KnownRecords from "./KnownRecords";
 import LateETags from "./LateETags";
 import Laundering from "./Laundering";
+import ListsBelow from "./ListsBelow";
 import Losses from "./Losses";
 import LostCreations from "./LostCreations";
 import Omissions from "./Omissions";
@@ -44,6 +45,7 @@ export default class Helpers {
   readonly description: ServiceDescription;
   readonly token: SecurityToken;
   readonly chronicle = new Chronicle();
+  readonly listsBelow: ListsBelow;
   readonly store: EntityStore;
   readonly assembled: AssembledEntities;
   readonly selectGaps: SelectGaps;
@@ -74,12 +76,14 @@ export default class Helpers {
     this.description = new ServiceDescription(model, endpoint, this.shared, parameters);
     this.token = new SecurityToken(model, endpoint, this.shared);
 
+    this.listsBelow = new ListsBelow(model, this.chronicle);
     const { metadata } = this.description;
     const settings = {
       metadata,
       headerNames: model.aBindableResponseHeaders,
       createKey: (set: string, values: Values) => model.createKey(set, values),
-      onImported: (key: string, members: Entity, isLatest: boolean) => {
+      onImported: (key: string, members: Entity, isLatest: boolean, isChanged: boolean) => {
+        if (isChanged && !conflicts.hasOldETag(key)) this.listsBelow.noteChange(key);
         if (!this.changes.takeRead(key, members)) conflicts.noteOldETag(key);
         else if (isLatest) conflicts.noteETag(key);
       },
