@@ -186,6 +186,18 @@ test("the growing app tells what is lost with an order that somebody else has de
   await mine.page.getByRole("row", { name: "SO-20430" }).waitFor();
 });
 
+test("an app with drafts has the browser ask before it loses what is being typed", async () => {
+  const { page, field, press, problems } = await open(createDraftsApp());
+  await page.getByRole("row", { name: "PO-20391" }).click();
+  await press("Edit");
+  await field("Title").press("1");
+  const asked = page.waitForEvent("dialog");
+  const hasGone = page.reload();
+  await (await asked).accept();
+  await hasGone;
+  expect(await problems()).toEqual([]);
+});
+
 test("the growing app tells which value a save would have replaced before its user could see it", async () => {
   const { page, field, press, sees } = await open(createGrownApp(), { address: "/orders/#/order/SO-20430" });
   await sees("SO-20430");
