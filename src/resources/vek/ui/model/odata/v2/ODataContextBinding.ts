@@ -80,6 +80,11 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       if (isDue) ask(this, true, !!force);
     },
 
+    /** Whether it reads the entity together with those that the link leads to. */
+    _readsAlong(key: string, link: string): boolean {
+      return this.oElementContext?.getPath() === `/${key}` && linksOf(this).includes(link);
+    },
+
     _selectMore(select: string): void {
       this.mParameters = { ...this.mParameters, select };
       ask(this, true, false);
@@ -107,10 +112,8 @@ function follow(binding: ODataContextBinding): void {
     const isMissing = model._isReloadNeeded(path, binding.mParameters);
     ask(binding, isMissing, true, given);
     const key = !isMissing && !binding.isRelative() && model._getKey(model._getObject(path));
-    const { expand, select } = binding.mParameters ?? {};
-    const [expanded, selected] = [expand, select].map(selectAndExpand._splitEntries);
-    const links = selectAndExpand._filterOwnExpand(expanded, selected);
     if (!key) return;
+    const links = linksOf(binding);
     const isOld = model._oHelpers.chronicle.isOld(key, links);
     if (isOld) ask(binding, true, false);
     // A list of what belongs to the entity gets no other context if that was the last one shown, and would keep its rows.
@@ -118,6 +121,12 @@ function follow(binding: ODataContextBinding): void {
   } else {
     clear(binding);
   }
+}
+
+/** Those that are read with the entity. */
+function linksOf({ mParameters: { expand, select } = {} }: ODataContextBinding): string[] {
+  const [expanded, selected] = [expand, select].map(selectAndExpand._splitEntries);
+  return selectAndExpand._filterOwnExpand(expanded, selected);
 }
 
 /** Points at nothing, whatever is still being read. */

@@ -443,6 +443,45 @@ test.each<[string, (model: Any) => void]>([
   expect(reads.length).toBe(1);
 });
 
+test("the items that come with an order are read again with it, and with all that is shown beside them", async () => {
+  const { create, read, service, requests } = connect();
+  const settings = { path: "/Suppliers(1)", parameters: { expand: "Products" } };
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject(settings);
+  await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+  const edit = async (Name: string) => {
+    await service.call("edit", "Products(2)", { Name });
+    await service.call("edit", "Suppliers(1)", { Name });
+    await requests();
+    await read("/Suppliers");
+  };
+  await edit("Dearer");
+  await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Dearer", ["P1", "Dearer"]]));
+  expect((await requests()).flat()).toEqual(["GET Suppliers", "GET Suppliers(1)?$expand=Products"]);
+
+  form.bindObject("/Suppliers(2)");
+  await edit("Dearest");
+  form.bindObject(settings);
+  await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Dearest", ["P1", "Dearest"]]));
+});
+
+test.each([true, false])(
+  "ETags that change with each answer don't have lists read without end (in batches: %s)",
+  async (useBatch) => {
+    const { create, service, requests } = connect({ useBatch });
+    await service.behave("renewETags");
+    const [form, other] = [undefined, "ID,Name,Supplier"].map((select) =>
+      create(rowsAt("Products", { parameters: { expand: "Supplier", select } })).bindObject("/Suppliers(1)"),
+    );
+    const further = create(rowsAt("Products")).bindObject({
+      path: "/Suppliers(1)",
+      parameters: { expand: "Products" },
+    });
+    await until(() => expect([form, other, further].map(textsOf)).toEqual(Array(3).fill(["P1", "P2"])));
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    expect((await requests()).flat().length).toBeLessThan(15);
+  },
+);
+
 test("an order that is opened again shows its present items, though a list has just been read again", async () => {
   const { create, read, service } = connect();
   const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");

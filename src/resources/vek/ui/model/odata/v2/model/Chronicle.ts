@@ -93,6 +93,11 @@ export default class Chronicle {
     return (own?.length ? own : withEntity).some(({ left }) => left < latest);
   }
 
+  /** Somebody else has changed the entity, as its last read has told. Those before it are not as good as read anew. */
+  outdate(key: string): void {
+    for (const read of this.reads.get(key)?.slice(0, -1) ?? []) read.at = 0;
+  }
+
   forget(key: string): void {
     this.reads.delete(key);
   }

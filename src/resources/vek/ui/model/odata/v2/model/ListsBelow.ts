@@ -1,6 +1,9 @@
+import type ODataContextBinding from "../ODataContextBinding";
 import type ODataListBinding from "../ODataListBinding";
 import type ODataModel from "../ODataModel";
 import type Chronicle from "./Chronicle";
+
+type Reader = ODataListBinding | ODataContextBinding;
 
 /**
  * The lists of what belongs to an entity, such as an order's items. Somebody else who changes an item also changes the order's
@@ -9,6 +12,8 @@ import type Chronicle from "./Chronicle";
 export default class ListsBelow {
   /** The keys of entities that have just come with another ETag than they had. */
   private readonly changed = new Set<string>();
+  /** By binding: the key of the entity for which it reads again. */
+  private readonly underWay = new WeakMap<object, string>();
 
   constructor(
     private readonly model: ODataModel,
@@ -17,6 +22,8 @@ export default class ListsBelow {
 
   /** Somebody else has changed the entity. What belongs to it is read again once all of the answer has been taken. */
   noteChange(key: string): void {
+    // Some services give it another ETag with each answer, and these would lead to each other without end.
+    if (this.model.aBindings.some((binding) => this.isUnderWay(binding, key))) return;
     if (!this.changed.size) {
       this.model.callAfterUpdate(() => {
         const keys = new Set(this.changed);
@@ -25,6 +32,7 @@ export default class ListsBelow {
       });
     }
     this.changed.add(key);
+    this.chronicle.outdate(key);
   }
 
   /**
@@ -33,10 +41,31 @@ export default class ListsBelow {
    * @param spared The links that are being read with the entity.
    */
   renew(keys: ReadonlySet<string>, isOld = false, spared: readonly string[] = []): void {
-    for (const binding of [...this.model.aBindings]) {
+    const readers = new Map<Reader, string>();
+    for (const binding of this.model.aBindings.filter(isList)) {
       const [, key = "", link, ...below] = binding.isRelative() ? (binding._getResolvedPath()?.split("/") ?? []) : [];
       if (!keys.has(key) || !link || below.length || spared.includes(link)) continue;
-      if (isOld || this.chronicle.isBehind(binding, key, link)) (binding as Partial<ODataListBinding>)._renew?.();
+      const reader = this.findForm(key, link) ?? binding;
+      if (isOld || this.chronicle.isBehind(reader, key, link)) readers.set(reader, key);
+    }
+    for (const [reader, key] of readers) {
+      this.underWay.set(reader, key);
+      reader.attachEventOnce("dataReceived", () => this.underWay.delete(reader));
+      if (isList(reader)) reader._renew();
+      else reader._refresh();
     }
   }
+
+  /** Grids that are out of sight don't ask yet. */
+  private isUnderWay(binding: object, key: string): boolean {
+    return this.underWay.get(binding) === key && !(isList(binding) && !binding.bPendingRequest);
+  }
+
+  /** Only who reads the list with its entity also reads what is shown beside each entry, such as its product's name. */
+  private findForm(key: string, link: string): ODataContextBinding | undefined {
+    const isMeant = (binding: object) => !!(binding as Partial<ODataContextBinding>)._readsAlong?.(key, link);
+    return this.model.aBindings.find(isMeant) as ODataContextBinding | undefined;
+  }
 }
+
+const isList = (binding: object): binding is ODataListBinding => "_renew" in binding;
