@@ -1,4 +1,4 @@
-import { getErrorType, retryOnResume, showError, updatePageUrl } from "./js/errorPage";
+import { getErrorType, retryOnReturn, showError, updatePageUrl } from "./js/errorPage";
 import { fillTexts } from "./js/pageTexts";
 
 const TEXTS = new Map([
@@ -15,6 +15,6 @@ function explain(isOffline: unknown): void {
 
 updatePageUrl();
 document.addEventListener("deviceready", () => {
-  retryOnResume();
+  retryOnReturn();
   vek.AppPreferences.getPreferenceValue("nonetwork", explain, () => explain(false));
 });

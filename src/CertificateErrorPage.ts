@@ -3,7 +3,7 @@ import {
   getErrorType,
   getGETParameters,
   getHTMLEscapedUrl,
-  retryOnResume,
+  retryOnReturn,
   showError,
   updatePageUrl,
 } from "./js/errorPage";
@@ -25,4 +25,4 @@ byId("errorMessage").innerHTML = getHTMLEscapedUrl(errorMessage);
 byId("certificate").innerHTML = getHTMLEscapedUrl(cert);
 fillTexts();
 showError(TEXTS.get(getErrorType()) ?? "CERTIFICATE_ERROR");
-document.addEventListener("deviceready", retryOnResume);
+document.addEventListener("deviceready", retryOnReturn);

@@ -1,5 +1,5 @@
 // What the two error pages share. The native side tells them in the query what has failed.
-import { listen } from "../plugins/common/notices";
+import onReturn from "../plugins/common/onReturn";
 import { isUrl, percentDecode, splitAt, withoutBuster } from "../plugins/dortex-plugin-nuvraclient/www/formats";
 import { byId } from "./elements";
 import { getLocalizedString } from "./pageTexts";
@@ -38,13 +38,13 @@ export function showError(prefix: string): void {
   byId("card").hidden = false;
 }
 
-/** Tries the address again when the app has come back from the background and is unlocked. */
-export function retryOnResume(): void {
+/** Tries the address again, so that nobody has to who has only lost the connection. */
+export function retryOnReturn(): void {
   const url = getPageUrl();
   if (!url) return;
   vek.AppPreferences.setPreferenceValue("failingUrl", url);
   // Anyone can link to this page and name any address, even one that would run as a script.
-  if (isUrl(url) && container.hasFailed(url)) listen("onVekResumeSuccess", () => container.navigate(url));
+  if (isUrl(url) && container.hasFailed(url)) onReturn(() => container.navigate(url));
 }
 
 // For the scripts that a company adds to the pages.

@@ -257,6 +257,27 @@ test("who unlocks the app without a connection is told that it lacks one, and go
   await user.arrives();
 });
 
+test("a launchpad that was asked for in a tunnel comes once the connection is back, also from the error page", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  // Nothing else reaches a page from outside while it is loading another.
+  await page.addInitScript(() => addEventListener("storage", () => dispatchEvent(new Event("online"))));
+  const otherTab = await page.context().newPage();
+  await otherTab.goto("/gesture.png");
+  const leaveTunnel = () => otherTab.evaluate(() => localStorage.setItem("line", String(Math.random())));
+  await page.bringToFront();
+  await page.goto("/");
+  await page.route("**/launchpad/index.html*", () => {}, { times: 1 });
+  await Promise.all([page.waitForRequest(/launchpad\/index\.html/), user.unlock()]);
+  await leaveTunnel();
+  await user.arrives();
+
+  await page.evaluate((url) => container.showFailure(url, { kind: "timeout", message: "" }), LAUNCHPAD);
+  await page.getByRole("heading", { name: "No answer" }).waitFor();
+  await leaveTunnel();
+  await user.isLoggedOn();
+});
+
 test("who loses the connection while choosing a passcode goes on with the new registration when it is back", async () => {
   const user = await newUser();
   const { page } = user;

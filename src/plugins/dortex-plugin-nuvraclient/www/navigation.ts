@@ -1,3 +1,4 @@
+import onReturn from "../../common/onReturn";
 import { isWindowsDevice } from "../../common/platform";
 import { describeSettingFailure } from "../../common/server";
 import { client } from "./client";
@@ -15,6 +16,8 @@ const LOAD_TIME_LIMIT = 120_000;
 const SIGN_ON_TIME_LIMIT = 30;
 /** Lets the window of the first-use tips close. */
 const CONSENT_DELAY = 100;
+
+let isFollowing = false;
 
 declare global {
   /** Defined by content that the app update has fetched. */
@@ -67,8 +70,21 @@ function gotoNuvraURLInternal(error?: () => void): void {
     setNuvraURL(url);
     launchpad.launchpadTimer.startLoadTimer(LOAD_TIME_LIMIT);
     if (isWindowsDevice()) openOnWindows(addBusterToURL(url));
-    else container.navigate(addBusterToURL(url));
+    else {
+      container.navigate(addBusterToURL(url));
+      if (container.isStartPage()) followConnection();
+    }
   });
+}
+
+/**
+ * What was asked for in a tunnel is often not answered after it either, so it is asked for again. Other pages may still be
+ * there since their user has kept them.
+ */
+function followConnection(): void {
+  if (isFollowing) return;
+  isFollowing = true;
+  onReturn(() => gotoNuvraURLInternal());
 }
 
 function openOnWindows(url: string): void {
