@@ -70,6 +70,16 @@ test.each([true, false])("libraries that need each other are fetched once (async
   expect(fetched).toEqual([...Object.keys(files), "old/library-preload.js"].map((file) => `/app/${file}`).sort());
 });
 
+test("a library's bundle that is lost on the way comes with a further try, and its modules with it", async () => {
+  const files = { "a/library-preload.js": bundleOf("a", {}), "a/library.js": libraryCode("a") };
+  const { page, requests } = await frameworkPage({ files });
+  await page.route("**/a/library-preload.js", (route) => route.abort("connectionreset"), { times: 2 });
+  await page.evaluate(`vek.ui.getCore().loadLibraries(["app.a"])`);
+  expect(new Set(requests.filter((path) => path.startsWith("/app/a/")))).toEqual(
+    new Set(["/app/a/library-preload.js"]),
+  );
+});
+
 test("a library whose registration fails is not loaded, and one that keeps silent is read from its file", async () => {
   const files = {
     "bad/library.js": libraryCode("bad", 'dependencies: ["app.missing"]'),

@@ -97,10 +97,12 @@ const util = {
     if (bundle.name) modules.declare(bundle.name.includes("/") ? bundle.name : toModuleName(bundle.name));
   },
 
-  /** Fulfilled once the script has run. */
+  /** Fulfilled once the bundle's script has run. */
   async _loadJSResourceAsync(resourceName: string, ignoreErrors = false): Promise<void> {
+    const name = resourceName.replace(/\.js$/, "");
     try {
-      await ui.requireAsync(resourceName.replace(/\.js$/, ""));
+      if (!util.isResourceLoaded(`${name}.js`)) await scriptTags.loadBundle(name);
+      await ui.requireAsync(name);
     } catch (error) {
       if (!ignoreErrors) throw error;
       log.info((error as Error).message);

@@ -1,7 +1,8 @@
-import request, { type LoadError } from "./request";
+import nextTry from "./nextTry";
+import request from "./request";
 
-/** In milliseconds, before each further try that whoever has asked for the sheet waits for. */
-const PAUSES = [300, 1000, 3000];
+/** Before each further try that whoever has asked for the sheet waits for. */
+const PAUSES = request.pauses;
 /** Where there is no line at all, as in a tunnel, the page goes on without the sheet and gets it afterwards. */
 const LATER_PAUSES = [5000, 10_000, 20_000, 40_000, 60_000, 60_000, 60_000];
 
@@ -20,8 +21,7 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
   link.addEventListener("load", () => end(true));
   link.addEventListener("error", async () => {
     const { href } = link;
-    // Some browsers don't tell, and the others only of a page's first few hundred requests.
-    const status = request.statusOf(href) ?? (await ask(href));
+    const status = await request.findStatus(href);
     const pause = PAUSES[tries] ?? (status === 0 ? LATER_PAUSES[tries - PAUSES.length] : undefined);
     const isOver = !pause || !request.wasLost(href, status);
     if (isOver || tries === PAUSES.length) end(false);
@@ -44,25 +44,6 @@ export default function followSheet(link: HTMLLinkElement, tell: (isLoaded: bool
     link.after(next);
   });
 }
-
-/** After the pause, or when the browser has a network again. */
-function nextTry(pause: number): Promise<void> {
-  return new Promise((resolve) => {
-    const go = () => {
-      clearTimeout(timer);
-      removeEventListener("online", go);
-      resolve();
-    };
-    const timer = setTimeout(go, pause);
-    addEventListener("online", go);
-  });
-}
-
-const ask = (url: string): Promise<number> =>
-  request.text(url, url).then(
-    () => 200,
-    ({ statusCode }: LoadError) => statusCode,
-  );
 
 // The sheets that stand in the page's markup. An error's listeners at the link itself come after this one.
 document.addEventListener(

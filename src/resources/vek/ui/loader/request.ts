@@ -12,6 +12,9 @@ type Headers = Record<string, string> | undefined;
 
 /** Fetches texts. By XMLHttpRequest also where waiting is allowed: unlike `fetch`, it reads an installed app's files. */
 const request = {
+  /** In milliseconds, before each further try where somebody waits for what was lost. */
+  pauses: [300, 1000, 3000],
+
   textNow(url: string, name: string, headers?: Headers): string {
     const http = open(url, false, headers);
     try {
@@ -36,6 +39,19 @@ const request = {
   statusOf(url: string): number | undefined {
     const entry = performance.getEntriesByName(url).at(-1) as PerformanceResourceTiming | undefined;
     return entry?.responseStatus;
+  },
+
+  /**
+   * The same, but asks the server where the browser doesn't tell: some never do, others only of a page's first few hundred
+   * requests, and none of other servers' files.
+   */
+  async findStatus(url: string): Promise<number> {
+    const status = request.statusOf(url);
+    if (status || (status === 0 && new URL(url).origin === location.origin)) return status;
+    return request.text(url, url).then(
+      () => 200,
+      ({ statusCode }: LoadError) => statusCode,
+    );
   },
 
   /**

@@ -1,6 +1,7 @@
 import modules from "./modules";
+import nextTry from "./nextTry";
 import paths from "./paths";
-import request from "./request";
+import request, { type LoadError } from "./request";
 import resources from "./resources";
 
 const MARK = "data-vek-ui-module";
@@ -20,6 +21,23 @@ const scriptTags = {
       pending.set(name, loading);
     }
     await pending.get(name);
+  },
+
+  /**
+   * The same for a bundle, which is asked for again if it was lost on the way: without it, each of its modules would come
+   * by itself, and the page would stand still meanwhile.
+   */
+  async loadBundle(name: string): Promise<void> {
+    const { href } = new URL(paths.getResourcePath(`${name}.js`), document.baseURI);
+    for (const pause of request.pauses) {
+      try {
+        return await scriptTags.load(name);
+      } catch (error) {
+        if (!(error as LoadError).loadError || !request.wasLost(href, await request.findStatus(href))) throw error;
+        await nextTry(pause);
+      }
+    }
+    return scriptTags.load(name);
   },
 
   /** Fetches a module and all that it needs, side by side. */
