@@ -213,6 +213,14 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       else rows.startAnew(ChangeReason.Change);
     },
 
+    _renewBelow(list: object, readAt: number, isChanged: (owner: Context) => boolean): void {
+      for (const [owner, { cache, isOutdated }] of this._oKnownRows.entries()) {
+        const context = owner as Context;
+        const isBefore = !!cache && !isOutdated && cache.readAt < readAt;
+        if (isBefore && context.oBinding === list && isChanged(context)) this._readWithOwner(context);
+      }
+    },
+
     /** What the user sees of rows that belong to the entity and are read by themselves. */
     _know(this: ODataListBinding, address: string, asServed: AsServed): Known | undefined {
       const { oContext: parent, _oRows: rows } = this;

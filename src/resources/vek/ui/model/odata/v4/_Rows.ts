@@ -234,7 +234,22 @@ export default class Rows {
     if (binding._oRows !== this) return;
     if (hasChanged || wasFinal !== this.isLengthFinal)
       binding._fireChange({ reason: isNew ? order.reason : ChangeReason.Change });
-    if (isNew && order.reason === ChangeReason.Refresh) this.readUnlisted();
+    const isRefresh = isNew && order.reason === ChangeReason.Refresh;
+    if (isRefresh) this.readUnlisted();
+    this.renewBelow(found, isRefresh);
+  }
+
+  /**
+   * Somebody else who changes an order's item also changes the order's total, and that would stand above the items of before.
+   * @param isRefresh Then all orders count as changed: not each service has ETags that tell.
+   */
+  private renewBelow([first]: Values[], isRefresh: boolean): void {
+    const { oModel: model } = this.binding;
+    const { changes, leftAt } = model.oRequestor;
+    const readAt = leftAt.get(first) ?? 0;
+    const isChanged = ({ _oEntity: data }: Context) =>
+      isRefresh || (!!data && changes.parts.renewalOf(data)?.readAt === readAt);
+    for (const other of model.aAllBindings) other._renewBelow?.(this.binding, readAt, isChanged);
   }
 
   /** The context that stands for the entity already takes over the newer data; otherwise there is a new one. */

@@ -31,6 +31,12 @@ export interface DataBinding extends Omit<Binding, "oModel" | "oContext">, DataB
    * @param isMeant Whether the owner's link of that name may lead to others than before.
    */
   _readWithOwner?(owner: Context, isMeant: (name: string) => boolean): void;
+  /**
+   * Told when entities of the list have been read again.
+   * @param readAt When the service had been asked for them.
+   * @param isChanged Whether what belongs to one of them may have changed.
+   */
+  _renewBelow?(list: object, readAt: number, isChanged: (owner: Context) => boolean): void;
   /** What the user sees of entities that belong to the one with that address, if the binding reads them by itself. */
   _know?(address: string, asServed: AsServed): Known | undefined;
   /** Told when the operation behind the context has another result. */

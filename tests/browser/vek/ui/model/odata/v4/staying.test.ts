@@ -517,6 +517,32 @@ test.each([undefined, { $orderby: "Name" }])(
   },
 );
 
+test.each([
+  ["sorted beside it", true],
+  ["read again while nobody looked", false],
+])("a team that somebody else has changed shows its present members when the teams are %s", async (_, isOnShow) => {
+  const { create, requests, service } = connect();
+  if (!isOnShow) await service.call("dropETags");
+  const rowsAt = (path: string, parameters?: object) => ({
+    rows: { path, parameters, template: new Row({ text: "{Name}" }), templateShareable: false },
+  });
+  const list = create(rowsAt("/TEAMS"));
+  await until(() => expect(textsOf(list)).toEqual(["Team T1", "Team T2"]));
+  const form = create({ text: "{Name}", ...rowsAt("Members", { $select: "ID,Name" }) });
+  const team = list.getRows()[0].getBindingContext();
+  form.setBindingContext(team);
+  await until(() => expect(textsOf(form)).toEqual(["Ada", "Ben", "Cy"]));
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Al" });
+  await service.call("edit", "TEAMS('T1')", { Name: "Theirs" });
+  if (!isOnShow) form.setBindingContext(null);
+  if (isOnShow) list.getBinding("rows").sort(new Sorter("ID"));
+  else list.getBinding("rows").refresh();
+  await until(() => expect(textsOf(list)).toEqual(["Theirs", "Team T2"]));
+  form.setBindingContext(team);
+  await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Theirs", ["Al", "Ben", "Cy"]]));
+  expect((await requests()).flat(2).filter((request) => String(request).includes("/Members?")).length).toBe(2);
+});
+
 test("a list and a form on the same entity can be saved in turn and together", async () => {
   const { rows, create, service, messages, save } = await showEmployees();
   const form = create({ text: "{Age}" }).bindObject("/EMPLOYEES('1')");
