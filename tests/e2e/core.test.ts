@@ -80,6 +80,14 @@ test("a library's bundle that is lost on the way comes with a further try, and i
   );
 });
 
+test("a library without a bundle doesn't wait for one where the server sends a page in place of what is missing", async () => {
+  const { page, requests } = await frameworkPage({ files: { "a/library.js": libraryCode("a") } });
+  const headers = { "Content-Type": "text/html", "X-Content-Type-Options": "nosniff" };
+  await page.route("**/a/library-preload.js", (route) => route.fulfill({ headers, body: "<p>Not found" }));
+  await page.evaluate(`vek.ui.getCore().loadLibraries(["app.a"])`);
+  expect(requests.filter((path) => path === "/app/a/library-preload.js")).toHaveLength(1);
+});
+
 test("a library whose registration fails is not loaded, and one that keeps silent is read from its file", async () => {
   const files = {
     "bad/library.js": libraryCode("bad", 'dependencies: ["app.missing"]'),

@@ -37,8 +37,7 @@ const request = {
 
   /** What the server has answered to a tag, where the browser tells; 0 for no answer. */
   statusOf(url: string): number | undefined {
-    const entry = performance.getEntriesByName(url).at(-1) as PerformanceResourceTiming | undefined;
-    return entry?.responseStatus;
+    return timingOf(url)?.responseStatus;
   },
 
   /**
@@ -47,6 +46,8 @@ const request = {
    */
   async findStatus(url: string): Promise<number> {
     const status = request.statusOf(url);
+    // Some servers send a page in place of a missing file.
+    if (status === 200 && timingOf(url)?.contentType === "text/html") return 404;
     if (status || (status === 0 && new URL(url).origin === location.origin)) return status;
     return request.text(url, url).then(
       () => 200,
@@ -68,6 +69,9 @@ const request = {
     return Object.assign(new Error(message), { loadError: true as const, status: "error", error, statusCode });
   },
 };
+
+const timingOf = (url: string) =>
+  performance.getEntriesByName(url).at(-1) as (PerformanceResourceTiming & { contentType?: string }) | undefined;
 
 function open(url: string, isAsync: boolean, headers: Headers): XMLHttpRequest {
   const http = new XMLHttpRequest();
