@@ -142,6 +142,14 @@ export function refresh(): void {
   else void unlessAway(location.href, () => depart(() => location.reload()));
 }
 
+/** Goes there without having been told to. A network that has just come back may not find the server at once. */
+export async function returnTo(url: string): Promise<void> {
+  for (const seconds of [0, 1, 3]) {
+    await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+    if (!(await isAway(url))) return navigate(url);
+  }
+}
+
 /** Else the page stays: in place of the next would come the browser's error page or a gateway's, without the toolbar. */
 async function unlessAway(url: string, open: () => void): Promise<void> {
   if (await isAway(url)) dialogs.alert("", null, labels.unreachable, labels.ok);

@@ -44,7 +44,7 @@ export function retryOnReturn(): void {
   if (!url) return;
   vek.AppPreferences.setPreferenceValue("failingUrl", url);
   // Anyone can link to this page and name any address, even one that would run as a script.
-  if (isUrl(url) && container.hasFailed(url)) onReturn(() => container.navigate(url));
+  if (isUrl(url) && container.hasFailed(url)) onReturn(() => container.returnTo(url));
 }
 
 // For the scripts that a company adds to the pages.

@@ -274,6 +274,8 @@ test("a launchpad that was asked for in a tunnel comes once the connection is ba
 
   await page.evaluate((url) => container.showFailure(url, { kind: "timeout", message: "" }), LAUNCHPAD);
   await page.getByRole("heading", { name: "No answer" }).waitFor();
+  // A device has a network before it finds the server.
+  await page.route("**/launchpad/index.html*", (route) => route.abort("namenotresolved"), { times: 1 });
   await leaveTunnel();
   await user.isLoggedOn();
 });

@@ -57,7 +57,7 @@ function askForUsageConsent(done: () => void): void {
   );
 }
 
-function gotoNuvraURLInternal(error?: () => void): void {
+function gotoNuvraURLInternal(error?: () => void, open = container.navigate): void {
   const { appConfig, korvRegContext } = client.context;
   // The start page has no `startApp`: it waits for the app update, which then takes its place.
   if (appConfig.prepackaged) globalThis.startApp?.(korvRegContext?.registrationContext, builtInConfig());
@@ -71,7 +71,7 @@ function gotoNuvraURLInternal(error?: () => void): void {
     launchpad.launchpadTimer.startLoadTimer(LOAD_TIME_LIMIT);
     if (isWindowsDevice()) openOnWindows(addBusterToURL(url));
     else {
-      container.navigate(addBusterToURL(url));
+      open(addBusterToURL(url));
       if (container.isStartPage()) followConnection();
     }
   });
@@ -84,7 +84,7 @@ function gotoNuvraURLInternal(error?: () => void): void {
 function followConnection(): void {
   if (isFollowing) return;
   isFollowing = true;
-  onReturn(() => gotoNuvraURLInternal());
+  onReturn(() => gotoNuvraURLInternal(undefined, container.returnTo));
 }
 
 function openOnWindows(url: string): void {
