@@ -64,7 +64,7 @@ export const gateways = {
     return {
       handle({ headers, body, ...request }) {
         const answer = service.handle({ ...request, headers: mapped(headers, restore), body: restore(body) });
-        return { ...answer, headers: mapped(answer.headers, renew), body: answer.body && renew(answer.body) };
+        return { ...answer, headers: mapped(answer.headers, renew), body: answer.body && renew(String(answer.body)) };
       },
     };
   },
