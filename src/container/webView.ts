@@ -36,6 +36,8 @@ let restarting = false;
 /** The page is covered, and its unlock screen has gone: whoever kept it for its unsaved work would not see it again. */
 let isKeptInVain = false;
 let reachableAddress: string | undefined;
+/** Of those to other servers. */
+let latestDeparture: object | undefined;
 /** For each address that carries a credential, the one that an error page may show, store and try again. */
 const withoutCredential = new Map<string, string>();
 
@@ -182,9 +184,15 @@ function onNavigate(event: NavigateEvent): void {
   }
 }
 
-/** The browser's own error page would be a dead end, so the server is tried before the app is left. */
+/**
+ * The browser's own error page would be a dead end, so the server is tried before the app is left. As in a browser, the
+ * page's last destination counts: what a try from before a tunnel's end comes to late must not lead away from it.
+ */
 async function leaveFor(url: string, how: HistoryUse): Promise<void> {
+  const departure = {};
+  latestDeparture = departure;
   const failure = await probe(url);
+  if (departure !== latestDeparture) return;
   if (!failure) {
     reachableAddress = url;
     load(url, how);

@@ -334,3 +334,27 @@ test("a launchpad that cannot be reached leads to the app's error page, in the t
     "vek-theme": "vek_glassmere",
   });
 });
+
+test("who sets out anew is not led to the error page by the late failure of the first try", async () => {
+  const { page } = await openContainer();
+  const held: Record<string, () => void> = {};
+  const asked = (name: string) => expect.poll(() => Object.keys(held)).toContain(name);
+  await page.route("**/local/relay", (route) => route.fulfill({ status: 500 }));
+  await page.route("http://tunnel.test/", (route) => {
+    held.tunnel = () => void route.abort();
+  });
+  await page.route("http://launchpad.test/", (route) => {
+    if (route.request().method() === "HEAD") return route.fulfill({ body: "" });
+    held.launchpad = () => void route.fulfill({ contentType: "text/html", body: "Launchpad" });
+  });
+  await page.evaluate(() => location.replace("http://tunnel.test/"));
+  await asked("tunnel");
+  await page.evaluate(() => location.replace("http://launchpad.test/"));
+  await asked("launchpad");
+  const failure = page.waitForResponse("**/local/relay");
+  held.tunnel();
+  await failure;
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  held.launchpad();
+  await page.getByText("Launchpad").waitFor({ timeout: 5000 });
+});
