@@ -12,8 +12,8 @@ type Reader = ODataListBinding | ODataContextBinding;
 export default class ListsBelow {
   /** The keys of entities that have just come with another ETag than they had. */
   private readonly changed = new Set<string>();
-  /** By binding: the key of the entity for which it reads again. */
-  private readonly underWay = new WeakMap<object, string>();
+  /** By the key of an entity: the bindings that read again for it. A table's answer may bring hundreds that have none. */
+  private readonly underWay = new Map<string, WeakSet<object>>();
 
   constructor(
     private readonly model: ODataModel,
@@ -23,7 +23,8 @@ export default class ListsBelow {
   /** Somebody else has changed the entity. What belongs to it is read again once all of the answer has been taken. */
   noteChange(key: string): void {
     // Some services give it another ETag with each answer, and these would lead to each other without end.
-    if (this.model.aBindings.some((binding) => this.isUnderWay(binding, key))) return;
+    const readers = this.underWay.get(key);
+    if (readers && this.model.aBindings.some((binding) => readers.has(binding) && isAsking(binding))) return;
     if (!this.changed.size) {
       this.model.callAfterUpdate(() => {
         const keys = new Set(this.changed);
@@ -49,16 +50,12 @@ export default class ListsBelow {
       if (isOld || this.chronicle.isBehind(reader, key, link)) readers.set(reader, key);
     }
     for (const [reader, key] of readers) {
-      this.underWay.set(reader, key);
-      reader.attachEventOnce("dataReceived", () => this.underWay.delete(reader));
+      const underWay = this.underWay.get(key) ?? new WeakSet();
+      this.underWay.set(key, underWay.add(reader));
+      reader.attachEventOnce("dataReceived", () => underWay.delete(reader));
       if (isList(reader)) reader._renew();
       else reader._refresh();
     }
-  }
-
-  /** Grids that are out of sight don't ask yet. */
-  private isUnderWay(binding: object, key: string): boolean {
-    return this.underWay.get(binding) === key && !(isList(binding) && !binding.bPendingRequest);
   }
 
   /** Only who reads the list with its entity also reads what is shown beside each entry, such as its product's name. */
@@ -69,3 +66,6 @@ export default class ListsBelow {
 }
 
 const isList = (binding: object): binding is ODataListBinding => "_renew" in binding;
+
+/** Grids that are out of sight don't yet. */
+const isAsking = (binding: object) => !isList(binding) || binding.bPendingRequest;
