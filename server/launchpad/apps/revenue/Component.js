@@ -102,7 +102,8 @@ vek.ui.define(
         for (const { data } of points) {
           const row = this.chart.getBinding("data").getContextByIndex(data._context_row_number);
           const shown = DIMENSIONS.filter(({ name }) => name in data);
-          const key = JSON.stringify(shown.map(({ name }) => data[name]));
+          // A region has a point for each currency.
+          const key = JSON.stringify([row?.getProperty("Currency"), ...shown.map(({ name }) => data[name])]);
           const texts = shown.map(({ name, textProperty = name }) => [name, row?.getProperty(textProperty)]);
           if (isSelected) this.selected.set(key, new Map(texts));
           else this.selected.delete(key);

@@ -12,9 +12,7 @@ vek.ui.define(
   (_library, DateFormat, NumberFormat, UIComponent, NavigationHandler, Filter, Sorter) => {
     const { Column, ColumnListItem, DisplayListItem, List, ObjectNumber, Page, Table, Text } = vek.m;
     const SIGNS = { NE: "≠ ", LT: "< ", LE: "≤ ", GT: "> ", GE: "≥ " };
-    /** Either says by itself which orders are meant. */
-    const KEYS = ["OrderID", "CustomerID"];
-    const FIELDS = ["Region", "Country", "Category", "DaysLate"];
+    const FIELDS = ["CustomerID", "Region", "Country", "Category", "DaysLate"];
 
     /** Apps hand over what their records hold: "DaysLate", "20005.00", "2026-12-20T00:00:00.000Z". */
     const nameOf = (property) =>
@@ -29,11 +27,14 @@ vek.ui.define(
 
     /** Which orders are selected; nothing if the selection is about something else. */
     function filtersFor(selection, names) {
-      const key = KEYS.find((name) => names.includes(name));
-      const fields = key ? [key] : names;
+      const known = names.filter((name) => FIELDS.includes(name));
+      const isOrder = names.includes("OrderID");
+      // A record is handed over with all that it holds.
+      const isRecord = isOrder || names.includes("CustomerID");
+      const fields = isOrder ? ["OrderID"] : known;
       const ranges = fields.flatMap((name) => selection.getValue(name));
-      const isKnown = key || fields.every((name) => FIELDS.includes(name));
-      if (!isKnown || ranges.some(({ Sign, Option }) => Sign === "E" || Option === "CP")) return undefined;
+      const isUnclear = ranges.some(({ Sign, Option }) => Sign === "E" || Option === "CP");
+      if (isUnclear || (!isRecord && known.length < names.length)) return undefined;
       const filters = fields.map((name) => {
         const either = selection.getValue(name).map(({ Option, Low, High }) => new Filter(name, Option, Low, High));
         return new Filter(either, false);
