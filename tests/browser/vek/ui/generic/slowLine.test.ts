@@ -147,20 +147,6 @@ test.each(["Coils", undefined])("a save whose answer was lost is found again: wi
   expect([toasts.at(-1), model.hasPendingChanges(), dialogText()]).toEqual(["Document activated", false, ""]);
 });
 
-test("nobody is told that entries are lost which were saved with their draft, though the browser has sent the save twice", async () => {
-  const { model, service, drafts, draft, read } = startApplication();
-  const context = await draft(20391);
-  const { results } = await read(`${context.getPath()}/Items`);
-  const item = model.getContext(`/${model.getKey(results[0])}`);
-  model.setProperty("Note", "Gate 4", context);
-  model.setProperty("Quantity", 7, item);
-  await service.repeat("ActivateOrder");
-  await expect(drafts.activateDraftEntity(context)).rejects.toMatchObject({ response: { statusCode: 404 } });
-  await expect.poll(() => model.hasPendingChanges()).toBe(false);
-  expect(await service.call("stored", "Orders")).toContainEqual(expect.objectContaining({ Note: "Gate 4" }));
-  expect(dialogText()).not.toContain("Lost");
-});
-
 test("what was entered after a save whose answer was lost is not told as saved", async () => {
   const { model, service, drafts, toasts, draft } = startApplication();
   const context = await draft(20391);

@@ -1,7 +1,6 @@
 import unfinished from "vek/ui/base/unfinished";
 import Message from "vek/ui/core/message/Message";
 import Filter from "../../../Filter";
-import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import wordLoss from "../../messages/wordLoss";
 import type ODataModel from "../ODataModel";
@@ -148,20 +147,11 @@ export default class Conflicts {
       };
       const error = (failure: RequestError) => {
         const isGone = Conflicts.saysGone(failure);
-        const end = () => {
-          // What others enter until it can be read is not what the user has been told of.
-          this.refused.delete(key);
-          resolve(isGone);
-        };
-        if (isGone) {
-          this.readSaved(key, (saved) => {
-            this.giveUp(key, saved);
-            end();
-          });
-          return;
-        }
-        if (this.hasLost(key) && !this.model.mChangedEntities[key]) this.revealLater(key, failure);
-        end();
+        if (isGone) this.giveUp(key);
+        else if (this.hasLost(key) && !this.model.mChangedEntities[key]) this.revealLater(key, failure);
+        // What others enter until it can be read is not what the user has been told of.
+        this.refused.delete(key);
+        resolve(isGone);
       };
       this.model.read(`/${key}`, { success, error, isForSave: true });
     });
@@ -224,14 +214,7 @@ export default class Conflicts {
     else if ((attempts.length || refused) && changes.goOn(key, attempts.length > 0)) this.refused.delete(key);
   }
 
-  /** Gives what a draft that has gone was saved as. The user's edits may have gone with it, without a word of that. */
-  private readSaved(key: string, done: (saved?: Entity) => void): void {
-    const savedKey = key.replace(/\bIsActiveEntity=false\b/, "IsActiveEntity=true");
-    if (savedKey === key || !this.model.mChangedEntities[key]) done();
-    else this.model.read(`/${savedKey}`, { success: done, error: () => done(), isForSave: true });
-  }
-
-  private giveUp(key: string, saved?: Entity): void {
+  private giveUp(key: string): void {
     const refused = this.refused.get(key);
     if (refused) this.ownConflicts.judge(refused, false);
     this.lost.delete(key);
@@ -243,12 +226,10 @@ export default class Conflicts {
     const isUnwanted = this.isUnwanted(key);
     // An action has failed for good, as its message goes on telling.
     if (change || isUnwanted) this.model.oMessageParser?._forgetEntity?.(key);
-    const isLost = ([name, value]: [string, Value]) => !saved || !hasValue(this.model.oMetadata, saved, name, value);
-    const { __metadata: _, ...entries } = change ?? {};
-    const lost = Object.fromEntries(Object.entries(entries).filter(isLost));
-    if (change && !isUnwanted && (!saved || Object.keys(lost).length)) {
+    if (change && !isUnwanted) {
       const name = namePlace(this.model, key);
-      const message = wordLoss(key, describeEntries(this.model, key, lost) + (name && ` (${name})`));
+      const lost = describeEntries(this.model, key, change) + (name && ` (${name})`);
+      const message = wordLoss(key, lost);
       const info = { message, processor: this.model, type: "Error", persistent: true };
       vek.ui.getCore().getMessageManager().addMessages(new Message(info));
     }
