@@ -114,10 +114,12 @@ function follow(binding: ODataContextBinding): void {
     const key = !isMissing && !binding.isRelative() && model._getKey(model._getObject(path));
     if (!key) return;
     const links = linksOf(binding);
-    const isOld = model._oHelpers.chronicle.isOld(key, links);
+    const { chronicle, listsBelow } = model._oHelpers;
+    // The items of an order are read now, and its total must not be of the time before.
+    const isOld = chronicle.isOld(key, links) || listsBelow.areBelow(key, links);
     if (isOld) ask(binding, true, false);
     // A list of what belongs to the entity gets no other context if that was the last one shown, and would keep its rows.
-    model._oHelpers.listsBelow.renew(new Set([key]), isOld, links);
+    listsBelow.renew(new Set([key]), isOld, links);
   } else {
     clear(binding);
   }

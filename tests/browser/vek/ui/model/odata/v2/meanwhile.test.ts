@@ -482,6 +482,17 @@ test.each([true, false])(
   },
 );
 
+test("an order that is opened right after its list was read has the total that belongs to its items", async () => {
+  const { create, read, service, requests } = connect();
+  await read("/Suppliers");
+  await service.call("edit", "Products(2)", { Name: "Dearer" });
+  await service.call("edit", "Suppliers(1)", { Name: "Theirs" });
+  await requests();
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
+  await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Theirs", ["P1", "Dearer"]]));
+  expect((await requests()).length).toBe(1);
+});
+
 test("an order that is opened again shows its present items, though a list has just been read again", async () => {
   const { create, read, service } = connect();
   const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");

@@ -147,7 +147,7 @@ test("what came expanded needs no request, and outlasts a read that has only a d
   expect(await requests()).toEqual([
     ["GET Suppliers(1)?$expand=Products"],
     ["GET Suppliers"],
-    ["GET Suppliers(2)/Products/$count", "GET Suppliers(2)/Products?$skip=0&$top=100"],
+    ["GET Suppliers(2)/Products/$count", "GET Suppliers(2)/Products?$skip=0&$top=100", "GET Suppliers(2)"],
   ]);
 });
 

@@ -43,9 +43,7 @@ export default class ListsBelow {
    */
   renew(keys: ReadonlySet<string>, isOld = false, spared: readonly string[] = []): void {
     const readers = new Map<Reader, string>();
-    for (const binding of this.model.aBindings.filter(isList)) {
-      const [, key = "", link, ...below] = binding.isRelative() ? (binding._getResolvedPath()?.split("/") ?? []) : [];
-      if (!keys.has(key) || !link || below.length || spared.includes(link)) continue;
+    for (const { binding, key, link } of this.find(keys, spared)) {
       const reader = this.findForm(key, link) ?? binding;
       if (isOld || this.chronicle.isBehind(reader, key, link)) readers.set(reader, key);
     }
@@ -56,6 +54,18 @@ export default class ListsBelow {
       if (isList(reader)) reader._renew();
       else reader._refresh();
     }
+  }
+
+  /** Whether there are any on show that are not read with the entity. */
+  areBelow(key: string, spared: readonly string[]): boolean {
+    return this.find(new Set([key]), spared).length > 0;
+  }
+
+  private find(keys: ReadonlySet<string>, spared: readonly string[]) {
+    return this.model.aBindings.filter(isList).flatMap((binding) => {
+      const [, key = "", link, ...below] = binding.isRelative() ? (binding._getResolvedPath()?.split("/") ?? []) : [];
+      return keys.has(key) && link && !below.length && !spared.includes(link) ? { binding, key, link } : [];
+    });
   }
 
   /** Only who reads the list with its entity also reads what is shown beside each entry, such as its product's name. */
