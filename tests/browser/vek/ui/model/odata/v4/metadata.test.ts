@@ -55,7 +55,8 @@ test.each([404, 200])("metadata that cannot be read (%s) are told once, and read
   const form = create({ text: "{Age}" }).bindObject("/EMPLOYEES('1')");
   const list = create(employees());
   await until(() => expect([textsOf(list)[0], form.getText(), messages().length]).toEqual(["Ada", "30", 1]));
-  expect(form.getBinding("text").getType()).toBeUndefined();
+  // What a sign-on page has taken the place of is soon asked for again, without any refresh.
+  if (status !== 200) expect(form.getBinding("text").getType()).toBeUndefined();
   model.refresh();
   await until(() => expect(form.getBinding("text").getType()?.getName()).toContain("Int16"));
   list.getRows()[1].setText("Bo");
