@@ -111,15 +111,17 @@ function follow(binding: ODataContextBinding): void {
     binding.mParameters = model._oHelpers.selectGaps.widen(path, given);
     const isMissing = model._isReloadNeeded(path, binding.mParameters);
     ask(binding, isMissing, true, given);
-    const key = !isMissing && !binding.isRelative() && model._getKey(model._getObject(path));
-    if (!key) return;
+    const entity = model._getObject(path);
+    const key = !isMissing && !binding.isRelative() && model._getKey(entity);
+    // The service knows nothing yet of one that is still to be created.
+    if (!key || model._isCreatedEntity(entity)) return;
     const links = linksOf(binding);
     const { chronicle, listsBelow } = model._oHelpers;
-    // The items of an order are read now, and its total must not be of the time before.
-    const isOld = chronicle.isOld(key, links) || listsBelow.areBelow(key, links);
+    const [isOld, areBelow] = [chronicle.isOld(key, links), listsBelow.areBelow(key, links)];
     if (isOld) ask(binding, true, false);
+    else if (areBelow) readAside(binding, path);
     // A list of what belongs to the entity gets no other context if that was the last one shown, and would keep its rows.
-    listsBelow.renew(new Set([key]), isOld, links);
+    listsBelow.renew(new Set([key]), isOld || areBelow, links);
   } else {
     clear(binding);
   }
@@ -129,6 +131,12 @@ function follow(binding: ODataContextBinding): void {
 function linksOf({ mParameters: { expand, select } = {} }: ODataContextBinding): string[] {
   const [expanded, selected] = [expand, select].map(selectAndExpand._splitEntries);
   return selectAndExpand._filterOwnExpand(expanded, selected);
+}
+
+/** An order's items are read now, and its total must not be of the time before. The form has what it needs, whatever comes. */
+function readAside(binding: ODataContextBinding, path: string): void {
+  const model = binding._getModel();
+  model.read(path, { groupId: binding._getGroupId(), urlParameters: model.createCustomParams(binding.mParameters) });
 }
 
 /** Points at nothing, whatever is still being read. */

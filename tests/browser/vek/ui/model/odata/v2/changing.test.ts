@@ -317,6 +317,17 @@ test("what was begun below an entity goes when that is deleted", async () => {
   expect(model.hasPendingChanges()).toBe(false);
 });
 
+test("a form with a list shows the draft to whose path it is bound, and a call's result, without asking for these", async () => {
+  const { create, model, requests } = connect();
+  await model.oMetadata.loaded();
+  const draft = model.createEntry("/Suppliers", { properties: { Name: "New" } });
+  const call = await model.callFunction("/Cheapest", { method: "GET" }).contextCreated();
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject(draft.getPath());
+  const result = create(rowsAt("$result")).bindObject(call.getPath());
+  await until(() => expect(textsOf(result)).toEqual(["P1", "P2"]));
+  expect([form.getText(), await requests()]).toEqual(["New", [["GET Cheapest"]]]);
+});
+
 test("forms that are bound to a draft's path, or below it, follow it when it is saved", async () => {
   const { create, model, submit, fatal } = connect();
   await model.oMetadata.loaded();
