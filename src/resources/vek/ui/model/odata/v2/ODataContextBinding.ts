@@ -136,7 +136,16 @@ function linksOf({ mParameters: { expand, select } = {} }: ODataContextBinding):
 /** An order's items are read now, and its total must not be of the time before. The form has what it needs, whatever comes. */
 function readAside(binding: ODataContextBinding, path: string): void {
   const model = binding._getModel();
-  model.read(path, { groupId: binding._getGroupId(), urlParameters: model.createCustomParams(binding.mParameters) });
+  const readAgain = () => binding.hasListeners("change") && binding._readAgain();
+  model.read(path, {
+    groupId: binding._getGroupId(),
+    urlParameters: model.createCustomParams(binding.mParameters),
+    // The items come once the service can be reached again.
+    error: (failure: RequestError) => {
+      if (UnansweredReads.isMeant(failure))
+        model._oHelpers.unanswered.note(binding, failure.statusCode ?? 0, readAgain);
+    },
+  });
 }
 
 /** Points at nothing, whatever is still being read. */

@@ -493,6 +493,20 @@ test("an order that is opened right after its list was read has the total that b
   expect((await requests()).length).toBe(1);
 });
 
+test("an order that is opened while the connection breaks has the total that belongs to its items once these have come", async () => {
+  const { create, read, service } = connect();
+  await read("/Suppliers");
+  await service.call("edit", "Products(2)", { Name: "Dearer" });
+  await service.call("edit", "Suppliers(1)", { Name: "Theirs" });
+  await service.lose("Suppliers(1)");
+  const failed = vi.fn();
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
+  form.getModel().attachRequestFailed(failed);
+  await until(() => expect(failed).toHaveBeenCalledTimes(3));
+  window.dispatchEvent(new Event("online"));
+  await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Theirs", ["P1", "Dearer"]]));
+});
+
 test("an order that is opened again shows its present items, though a list has just been read again", async () => {
   const { create, read, service } = connect();
   const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
