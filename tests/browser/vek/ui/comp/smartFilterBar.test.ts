@@ -246,6 +246,18 @@ test("what is typed into a choice of several waits for the list", async () => {
   expect(bar.retrieveFiltersWithValuesAsText()).toBe("1 filter: Lyon");
 });
 
+test("the letters by which a choice was found and ticked don't hold up the search, and others do", async () => {
+  const { bar, field } = await start();
+  await userEvent.click(field("Plant"));
+  await userEvent.keyboard("Ly");
+  await userEvent.click(page.getByRole("option", { name: "Lyon" }));
+  expect([bar.search(), bar.retrieveFiltersWithValuesAsText()]).toEqual([true, "1 filter: Lyon"]);
+  await userEvent.click(field("Plant"));
+  await userEvent.keyboard("Ly");
+  await userEvent.tab();
+  expect([bar.search(), field("Plant").value]).toEqual([false, "Ly"]);
+});
+
 test.each(["no JSON", { SelectOptions: [null] }])("a damaged variant leaves the bar working: %j", async (selection) => {
   const { bar, events } = await start();
   const error = vi.spyOn(log, "error").mockImplementation(() => log);

@@ -236,7 +236,10 @@ const shownKeyOf = (item: Item, { source }: Client): string => source?.show(sour
 /** Of entries with the same value, all are chosen or none. */
 function severalChoices(client: Client): FilterEditor {
   const source = client.source as ValueSource;
+  /** Letters by which the user has found what he has ticked are no entry of their own. */
+  let letters: "typed" | "used" | undefined;
   const control: MultiComboBox = new MultiComboBox(client.id, { width: "100%" }).attachSelectionChange((event) => {
+    if (letters) letters = "used";
     const value = source.valueOf(event.getParameter("changedItem")?.getKey() ?? "");
     const others = client.getRanges().filter(({ Low }) => Low !== value);
     const list = event.getParameter("selected") ? [...others, ranges.of("EQ", value)] : others;
@@ -247,21 +250,30 @@ function severalChoices(client: Client): FilterEditor {
   const show = (list: Range[]) => control.setSelectedKeys(list.flatMap(({ Low }) => source.keysOf(Low)));
   const commit = () => {
     // What is chosen already can be meant again.
-    if (control._oTyping.findTyped(control.getValue(), control.getSelectedItems())) control.setValue("");
+    const isMeant = control._oTyping.findTyped(control.getValue(), control.getSelectedItems());
+    if (isMeant || letters === "used") control.setValue("");
+    letters = undefined;
     if (control.getValue()) control._selectItemByKey();
     client.onRefusal(control.getValue() ? getText("CHOOSE_FROM_LIST") : undefined);
   };
   // The box would drop the text.
   const onLeave = (event: ControlEvent) => void (control._leadsIntoPicker(event) || commit());
   control.addDelegate({ onvekfocusleave: onLeave }, true);
-  control.attachLiveChange(() => client.onRefusal());
+  control.attachLiveChange(() => {
+    letters = "typed";
+    client.onRefusal();
+  });
   const reload = valueHelp.fill(control, source, () => {
     client.onTexts();
     if (control.getValueState() === "Error") commit();
   });
   // What is typed before there are entries waits for them; otherwise none would fit it.
   control.attachLoadItems(reload);
-  control.addDelegate({ onpaste: (event: ControlEvent) => pasteChoices(event, control, client) }, true);
+  const onpaste = (event: ControlEvent) => {
+    letters = undefined;
+    pasteChoices(event, control, client);
+  };
+  control.addDelegate({ onpaste }, true);
   return { control, show, commit, reload };
 }
 
