@@ -254,6 +254,7 @@ test("the letters by which a choice was found and ticked don't hold up the searc
   expect([bar.search(), bar.retrieveFiltersWithValuesAsText()]).toEqual([true, "1 filter: Lyon"]);
   await userEvent.click(field("Plant"));
   await userEvent.keyboard("Ly");
+  await userEvent.click(bar.getDomRef()?.querySelector(".vekMToken [class*=Icon]") as Element);
   await userEvent.tab();
   expect([bar.search(), field("Plant").value]).toEqual([false, "Ly"]);
 });

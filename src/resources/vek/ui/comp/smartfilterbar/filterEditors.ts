@@ -239,7 +239,8 @@ function severalChoices(client: Client): FilterEditor {
   /** Letters by which the user has found what he has ticked are no entry of their own. */
   let letters: "typed" | "used" | undefined;
   const control: MultiComboBox = new MultiComboBox(client.id, { width: "100%" }).attachSelectionChange((event) => {
-    if (letters) letters = "used";
+    // Who takes a choice away may have pressed its token, and found nothing by them.
+    if (letters && event.getParameter("selected")) letters = "used";
     const value = source.valueOf(event.getParameter("changedItem")?.getKey() ?? "");
     const others = client.getRanges().filter(({ Low }) => Low !== value);
     const list = event.getParameter("selected") ? [...others, ranges.of("EQ", value)] : others;
