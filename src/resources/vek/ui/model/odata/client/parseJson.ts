@@ -6,7 +6,9 @@ const TEXT_OR_NUMBER = /"(?:[^"\\]+|\\.)*"|-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?/g;
 
 /** Numbers that would lose digits, such as keys and amounts, become texts. */
 export default function parseJson(text: string): Value {
-  if (!LONG_NUMBER.test(text)) return JSON.parse(text);
+  // First of all, since the search for numbers would never end in a text that is left open.
+  const value = JSON.parse(text);
+  if (!LONG_NUMBER.test(text)) return value;
   return JSON.parse(text.replace(TEXT_OR_NUMBER, (token) => (losesDigits(token) ? `"${token}"` : token)));
 }
 

@@ -141,6 +141,13 @@ test.each([
 });
 
 test.each([
+  '{"a":12345678901234567,"b":"cut off by a proxy on its way',
+  '<a title="Sign on":12345678901234567 lang=">Please sign on to go on with your work',
+])("%s is refused, and doesn't hold up the page", (text) => {
+  expect(() => parseJson(text)).toThrow(SyntaxError);
+});
+
+test.each([
   ["Title,ID desc", "Title desc,ID desc"],
   ["ID", "Title desc,ID"],
   ["concat(Title,ID)", "Title desc,concat(Title,ID)"],
