@@ -85,6 +85,14 @@ export const gateways = {
       };
     }),
 
+  /** What is answered to a change set doesn't tell which of its requests it is about. */
+  dropContentIds: (service) => ({
+    handle(request) {
+      const { body, ...answer } = service.handle(request);
+      return { ...answer, body: body && String(body).replace(/^Content-ID:.*\r\n/gim, "") };
+    },
+  }),
+
   /** A session lasts for five changes. Then the next request is sent round by the logon, which needs nobody's help. */
   signOnByRedirect(service) {
     let changesLeft = 0;

@@ -444,3 +444,24 @@ test.each([
   const ofModel = messages.filter(({ processor }: Any) => processor === model);
   expect(ofModel.map(({ target, message }: Any) => [target, message])).toEqual([[`/Products(${id})/Name`, text]]);
 });
+
+test("each order that is refused together with its item has its reason told, by name if it isn't on show", async () => {
+  const { service, edit, submit, model, read, list } = await showSupplier((url: string) => ({
+    messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
+  }));
+  list.destroy();
+  await service.behave("dropContentIds");
+  await read("/Suppliers(2)/Products");
+  for (const [id, value] of ["Blocked", "Closed"].entries())
+    await service.call("refuse", `MERGE Suppliers(${id + 1})`, {
+      status: 400,
+      body: JSON.stringify({ error: { message: { value } } }),
+    });
+  for (const path of ["Suppliers(1)", "Products(1)", "Suppliers(2)", "Products(3)"]) edit(`/${path}/Name`, "New");
+  for (let times = 0; times < 2; times++) {
+    await submit({ documentOf: ({ SupplierID, ID }: Any) => SupplierID ?? ID });
+    const messages = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+    const ofModel = messages.filter(({ processor }: Any) => processor === model);
+    expect(ofModel.map(({ message }: Any) => message)).toEqual(["Blocked", 'ID "2": Closed']);
+  }
+});
