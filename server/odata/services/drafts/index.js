@@ -1,4 +1,5 @@
 import { EntityStore } from "../../EntityStore.js";
+import { notices } from "../../notices.js";
 import { Refusal } from "../../Refusal.js";
 import { createData, dayIn } from "./data.js";
 
@@ -65,7 +66,7 @@ export default class Purchasing extends EntityStore {
       // A changed order is approved anew, and keeps its place in the list.
       order.Status = "Open";
       this.sets.Orders.splice(place, 0, this.sets.Orders.pop());
-      return this.#answer(order, [notice("success", `Order ${order.OrderID} was saved`)]);
+      return this.#answer(order, [notices.of("success", `Order ${order.OrderID} was saved`)]);
     },
 
     Approve: (key, ifMatch) => {
@@ -74,7 +75,7 @@ export default class Purchasing extends EntityStore {
       this.#checkDraft(order);
       if (order.Status === "Approved") throw refusal(409, `Order ${order.OrderID} is approved already`);
       order.Status = "Approved";
-      return this.#answer(order, [notice("success", `Order ${order.OrderID} was approved`)]);
+      return this.#answer(order, [notices.of("success", `Order ${order.OrderID} was approved`)]);
     },
 
     Postpone: ({ DeliveryDate, Reason, ...key }, ifMatch) => {
@@ -84,7 +85,7 @@ export default class Purchasing extends EntityStore {
       if (!Reason) throw refusal(400, "Give a reason");
       if (!(DeliveryDate > order.DeliveryDate)) throw refusal(400, "The new date must be later than the present one");
       Object.assign(order, { DeliveryDate, IsUrgent: false, Note: `Postponed: ${Reason}` });
-      return this.#answer(order, [notice("success", `Order ${order.OrderID} was postponed`)]);
+      return this.#answer(order, [notices.of("success", `Order ${order.OrderID} was postponed`)]);
     },
   };
 
@@ -93,7 +94,7 @@ export default class Purchasing extends EntityStore {
     const answer = super.carryOut(method, url, ...rest);
     const [, id] = /^\w+[(?].*?OrderID='([^']+)'.*IsActiveEntity=false/.exec(decodeURIComponent(url)) ?? [];
     const draft = this.#checked.has(id) && this.sets.Orders.find((one) => one.OrderID === id && !one.IsActiveEntity);
-    return draft ? { ...answer, headers: headersFor(this.#check(draft)) } : answer;
+    return draft ? { ...answer, headers: notices.headersFor(this.#check(draft)) } : answer;
   }
 
   /** Of a saved order, but not of whether somebody has a draft of it. A draft is its user's alone. */
@@ -243,7 +244,7 @@ export default class Purchasing extends EntityStore {
   }
 
   #answer(order, messages = []) {
-    return { data: this.show("Orders", order), headers: headersFor(messages) };
+    return { data: this.show("Orders", order), headers: notices.headersFor(messages) };
   }
 }
 
@@ -254,17 +255,7 @@ function markOf(text) {
   return mark.toString(36);
 }
 
-const TRANSIENT = "/#TRANSIENT#";
-
-/** These tell of the request, not of the data, and are shown once. */
-const notice = (severity, message) => ({ severity, message, target: TRANSIENT });
-const refusal = (status, message) => new Refusal(status, message, TRANSIENT);
-
-const headersFor = (/** @type {object[]} */ [first, ...details]) =>
-  first && { "vek-message": asHeader({ ...first, details }) };
-
-const asHeader = (record) =>
-  JSON.stringify(record).replace(/[^ -~]/g, (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, "0")}`);
+const refusal = (status, message) => new Refusal(status, message, notices.TRANSIENT);
 
 function checkChangeable(set, entity) {
   if (set !== "Orders" && set !== "Items") throw refusal(405, `${set} can't be changed`);

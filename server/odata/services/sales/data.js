@@ -1,9 +1,10 @@
+/** The largest markets first. */
 const REGIONS = {
   Belgium: "West",
-  France: "West",
+  Germany: "Central",
   "United Kingdom": "West",
   Czechia: "Central",
-  Germany: "Central",
+  France: "West",
   Italy: "South",
   Portugal: "South",
 };

@@ -1,4 +1,5 @@
 import { AggregatingStore } from "../../AggregatingStore.js";
+import { notices } from "../../notices.js";
 import { Refusal } from "../../Refusal.js";
 import { createData } from "./data.js";
 
@@ -9,13 +10,22 @@ export default class Sales extends AggregatingStore {
   }
 
   functions = {
-    Approve: ({ QuoteID }) => this.#decide(QuoteID, { Status: "Approved" }),
-    Reject: ({ QuoteID, Reason }) => {
+    Approve: ({ QuoteID }, ifMatch) => this.#decide(QuoteID, { Status: "Approved" }, ifMatch),
+    Reject: ({ QuoteID, Reason }, ifMatch) => {
       if (!Reason) throw new Refusal(400, "A rejection needs a reason", "Reason");
-      return this.#decide(QuoteID, { Status: "Rejected", Reason });
+      return this.#decide(QuoteID, { Status: "Rejected", Reason }, ifMatch);
     },
-    SendReminders: () => ({ status: 204 }),
+    SendReminders: () => {
+      const isOpen = ({ Status }) => Status === "Disputed" || Status === "In review";
+      const customers = new Set(this.sets.Invoices.filter(isOpen).map(({ Customer }) => Customer));
+      return { status: 204, headers: succeeded(`${customers.size} customers have been reminded.`) };
+    },
   };
+
+  /** Nobody approves a value that they haven't seen. */
+  etagOf(set, { Amount, Discount, Status }) {
+    return set === "Quotes" ? `W/"${Amount}-${Discount}-${Status}"` : undefined;
+  }
 
   /** A new item gets the next position. */
   create(set, values) {
@@ -31,9 +41,13 @@ export default class Sales extends AggregatingStore {
     return super.carryOut(method, url.replace(/\bFunctionImport=[^&]*/, ""), ...rest);
   }
 
-  #decide(id, changes) {
+  #decide(id, changes, ifMatch) {
     const quote = this.sets.Quotes.find(({ QuoteID }) => QuoteID === id);
     if (quote?.Status !== "Open") throw new Refusal(400, `The quote ${id} is not open`);
-    return { data: this.show("Quotes", Object.assign(quote, changes)) };
+    this.checkMatch("Quotes", quote, ifMatch);
+    const headers = succeeded(`${id} is ${changes.Status.toLowerCase()}.`);
+    return { data: this.show("Quotes", Object.assign(quote, changes)), headers };
   }
 }
+
+const succeeded = (message) => notices.headersFor([notices.of("success", message)]);

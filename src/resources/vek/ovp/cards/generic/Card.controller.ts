@@ -9,6 +9,7 @@ import Controller from "vek/ui/core/mvc/Controller";
 import type UIComponent from "vek/ui/core/UIComponent";
 import NavError from "vek/ui/generic/app/navigation/service/NavError";
 import type SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import criticalActions from "vek/ui/generic/app/util/criticalActions";
 import seenRecords from "vek/ui/generic/app/util/seenRecords";
 import type Context from "vek/ui/model/Context";
 import type JSONModel from "vek/ui/model/json/JSONModel";
@@ -294,11 +295,16 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
     },
 
     /** @param source What the user has pressed; without it, the card. */
-    doAction(item: Context, action: NavigationEntry, source?: Control): void {
-      this.actionData = ActionUtils.getActionInfo(item, action, this.getEntityType());
-      if (!this.actionData) log.error(`The service has no function import for the action ${action.action}`);
-      else if (this.actionData.allParameters.length) this._loadParametersForm();
-      else this._callFunction(undefined, source);
+    async doAction(item: Context, action: NavigationEntry, source?: Control): Promise<void> {
+      const data = ActionUtils.getActionInfo(item, action, this.getEntityType());
+      this.actionData = data;
+      if (!data) log.error(`The service has no function import for the action ${action.action}`);
+      else if (data.allParameters.length) this._loadParametersForm();
+      else if (
+        !criticalActions.includes(data.oFunctionImport) ||
+        (await criticalActions.ask(data.sFunctionLabel, [item]))
+      )
+        this._callFunction(undefined, source);
     },
 
     _loadParametersForm(): void {
@@ -322,9 +328,9 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
             batchGroupId: "Changes",
             changeSetId: "Changes",
             eTag,
-            success() {
+            success(...answer) {
               refreshAll(model, mainComponent);
-              success();
+              success(...answer);
             },
             error(failure) {
               seenRecords.renew(oContext, failure, (seen) => {

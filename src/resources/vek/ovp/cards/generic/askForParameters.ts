@@ -1,8 +1,10 @@
 import Button from "vek/m/Button";
 import Dialog from "vek/m/Dialog";
+import Text from "vek/m/Text";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import type Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
+import criticalActions from "vek/ui/generic/app/util/criticalActions";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import getText from "../../getText";
 import ActionUtils, { type ActionInfo } from "../ActionUtils";
@@ -44,6 +46,8 @@ export default function askForParameters(
   dialog.setTitle(action.sFunctionLabel).addStyleClass("vekUiNoContentPadding").setModel(model);
   dialog.setBeginButton(confirm.setText(action.sFunctionLabel));
   dialog.setEndButton(new Button({ text: getText("actionCancel"), press: () => dialog.close() }));
+  const question = criticalActions.questionFor(action.sFunctionLabel, [action.oContext]);
+  dialog.addContent(new Text().setText(question).addStyleClass("vekUiSmallMarginBegin"));
   dialog.addContent(ActionUtils.buildParametersForm(action, () => confirm.setEnabled(isComplete())));
   // A press right after the last letter would hit a button that is still disabled.
   dialog.attachBrowserEvent("input", () => confirm.setEnabled(true));

@@ -6,6 +6,7 @@ import MessageToast from "vek/m/MessageToast";
 import type Popover from "vek/m/Popover";
 import type { VekEvent } from "vek/ui/base/Event";
 import type Control from "vek/ui/core/Control";
+import criticalActions from "vek/ui/generic/app/util/criticalActions";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { FunctionImport } from "vek/ui/model/odata/metadata/schema";
 import getText from "../../getText";
@@ -163,7 +164,7 @@ export default extendCard({
     this.byId<Popover>("ovpLinkPopover")?.setBindingContext(entry.getBindingContext()).openBy(entry);
   },
 
-  onLinkListActionPress(event: VekEvent): void {
+  async onLinkListActionPress(event: VekEvent): Promise<void> {
     const entry = sourceOf(event);
     const path = String(entry.data("dataAction") ?? "");
     // The model would only log a function import that it does not know.
@@ -172,6 +173,9 @@ export default extendCard({
       this.onFuImpFailed();
       return;
     }
+    const row = this._getProperties().staticContent?.[Number(entry.data("contentRowIndex"))];
+    if (criticalActions.includes(functionImport) && !(await criticalActions.ask(row?.title ?? functionImport.name)))
+      return;
     const settings = { method: "POST", urlParameters: { FunctionImport: path } };
     runAction(
       entry,

@@ -20,7 +20,7 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import type ApplicationController from "../ApplicationController";
 import getText from "../getText";
-import Documents from "../transaction/Documents";
+import criticalActions from "./criticalActions";
 import ModelUtil from "./ModelUtil";
 import seenRecords from "./seenRecords";
 
@@ -77,14 +77,10 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
       await this._getApplicationController()._whenAllEntered(this._getContexts());
       this._aSeenETags = this._getContexts().map(seenRecords.eTagOf);
       if (this._isActionCritical()) {
-        const title = this._sFunctionImportLabel;
-        const names = this._getContexts().map((context) => this._describe(context));
         const sClass = this._getCompactModeStyleClass();
-        const answer = await new Promise((onClose) =>
-          MessageBox.confirm([getText("ACTION_CONFIRM", [title]), ...names].join("\n"), { title, sClass, onClose }),
-        );
+        const isAgreed = await criticalActions.ask(this._sFunctionImportLabel, this._getContexts(), sClass);
         // What the user has agreed to is not the action of a later call.
-        if (answer !== "OK" || path !== this._sFunctionImportPath) return null;
+        if (!isAgreed || path !== this._sFunctionImportPath) return null;
       }
       return this._initiateCall(this._prepareParameters());
     },
@@ -98,8 +94,7 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
     },
 
     _isActionCritical(): boolean {
-      const tag = this._oFunctionImport[`${COMMON}.IsActionCritical`];
-      return Boolean(tag) && (tag.Bool === undefined || this._toBoolean(tag.Bool));
+      return criticalActions.includes(this._oFunctionImport);
     },
 
     _toBoolean(value: unknown): boolean {
@@ -130,9 +125,6 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
         additionalParameters: parameters.filter(({ name, mode }) => !keys.has(name) && mode?.toUpperCase() === "IN"),
       };
     },
-
-    _describe: (context: Context): string =>
-      Documents.of(context.getModel() as ODataModel).nameOf(context.getPath().slice(1)),
 
     _getEntityType(context: Context): EntityType | undefined {
       const set = this._oMetaModel.getODataEntitySet(ModelUtil.getEntitySetFromContext(context));
