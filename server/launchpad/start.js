@@ -33,7 +33,10 @@ vek.ui.define(
       "Workshop-plan": { title: "Workshop", component: "launchpad.apps.plan" },
       "Supplier-adapt": { title: "Suppliers", component: "launchpad.apps.adaptation" },
       "Rule-edit": { title: "Purchasing rules", component: "launchpad.apps.rules" },
-      "Sales-display": { title: "Sales", component: "launchpad.apps.selection" },
+      "Sales-display": { title: "Sales orders", component: "launchpad.apps.sales", defaults: { list: "Orders" } },
+      "Quote-display": { title: "Quotes", component: "launchpad.apps.sales", defaults: { list: "Quotes" } },
+      "Contract-display": { title: "Contracts", component: "launchpad.apps.sales", defaults: { list: "Contracts" } },
+      "Invoice-display": { title: "Invoices", component: "launchpad.apps.sales", defaults: { list: "Invoices" } },
     };
 
     const titleOf = (name) => TITLES.get(name) ?? APPLICATIONS[name].title;

@@ -1,18 +1,31 @@
 import { expect, test } from "vitest";
 import { newPage, server } from "./page";
 
-test.each<Record<string, string>>([
-  { Region: "West", Country: "France" },
-  { CustomerID: "C1005", Category: "Drives", OnTime: "91" },
-])("a selection by several fields shows the orders that fit all of them: %o", async (selection) => {
+test.each<[string, string, string, Record<string, string>]>([
+  ["Sales", "Orders", "OrderID", { Region: "West", Country: "France" }],
+  ["Sales", "Orders", "OrderID", { CustomerID: "C1005", Category: "Drives", OnTime: "91" }],
+  ["Invoice", "Invoices", "InvoiceID", { Status: "Disputed" }],
+])("%s-display shows the records that fit all of a selection, and all others on request", async (...given) => {
+  const [object, set, number, selection] = given;
   const page = await newPage();
   await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
   const { OnTime: _, ...fields } = selection;
   const filter = Object.entries(fields).map(([name, value]) => `${name} eq '${value}'`);
-  const answer = await fetch(`${server.url}/odata/sales/sample/Orders?$filter=${filter.join(" and ")}&$format=json`);
-  const orders: { OrderID: string }[] = (await answer.json()).d.results;
-  await page.goto(`/launchpad/index.html#Sales-display?${new URLSearchParams(selection)}`);
-  await page.getByRole("row", { name: orders[0].OrderID }).waitFor();
-  const shown = await page.getByText(/^SO-\d+$/).allInnerTexts();
-  expect(shown.sort()).toEqual(orders.map(({ OrderID }) => OrderID).sort());
+  const numbersOf = async (query: string) => {
+    const answer = await fetch(`${server.url}/odata/sales/sample/${set}?$format=json&$top=20${query}`);
+    const records: Record<string, string>[] = (await answer.json()).d.results;
+    return records.map((record) => record[number]).sort();
+  };
+  const wanted = await numbersOf(`&$filter=${filter.join(" and ")}`);
+  await page.goto(`/launchpad/index.html#${object}-display?${new URLSearchParams(selection)}`);
+  const shown = async () =>
+    (
+      await page
+        .locator("tr")
+        .getByText(/^[A-Z]+-\d+$/)
+        .allInnerTexts()
+    ).sort();
+  await expect.poll(shown).toEqual(wanted);
+  await page.getByRole("button", { name: "Show all" }).click();
+  await expect.poll(async () => (await shown()).length).toBe((await numbersOf("")).length);
 });
