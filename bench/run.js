@@ -4,6 +4,7 @@ import { existsSync, readdirSync } from "node:fs";
 import { chromium } from "playwright-core";
 import { findChromium } from "../tools/chromium.js";
 import { measureStart } from "./start.js";
+import { measureSteps } from "./steps.js";
 
 // With the class the plain side has the theme's font too: other fonts take another time to lay out.
 const PAGE = `<!doctype html><body class="vekUiBody"><script id="vek-ui-bootstrap" src="/resources/vek-ui-core.js"></script>`;
@@ -18,7 +19,10 @@ const browser = await chromium.launch({
 try {
   console.log(line("milliseconds: script / with layout", "plain", "framework", "ratio"));
   for (const file of readdirSync("bench").filter((name) => name.endsWith(".bench.js"))) await run(file);
-  if ("start".includes(wanted)) console.log(await measureStart(browser));
+  if ("start".includes(wanted)) {
+    console.log(await measureStart(browser));
+    console.log(await measureSteps(browser));
+  }
 } finally {
   await browser.close();
 }

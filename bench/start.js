@@ -9,25 +9,23 @@ const QUARTER_OF_THE_SPEED = 4;
 const PASSCODE = "Passcode-1";
 
 /**
- * In every frame: notes when a button can be pressed, by the clock that all frames share. It asks for no animation frame
- * before there is a button: each would have the page drawn once more, which no user's start pays for.
+ * Notes when a button can be pressed, by the clock that all frames share. A script of its own in each frame would miss
+ * the first page there: the browser runs it in the empty one before. And it asks for no animation frame before there is
+ * a button: each would have the page drawn once more, which no user's start pays for.
  */
 function watchForButton() {
+  if (window !== top) return;
   const look = () => {
-    const button = document.querySelector(".vekMBtn");
-    const { x = 0, y = 0, width = 0, height = 0 } = button?.getBoundingClientRect() ?? {};
-    const isOnTop = width > 0 && button?.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-    if (isOnTop) {
-      top.pressable ??= performance.timeOrigin + performance.now();
-      console.log("pressable");
-    } else requestAnimationFrame(look);
+    const documents = [document, ...Array.from(frames, (frame) => frame.document)];
+    const button = documents.map((page) => page.querySelector(".vekMBtn")).find(Boolean);
+    if (!button) return setTimeout(look, 5);
+    const { x, y, width, height } = button.getBoundingClientRect();
+    const isOnTop = width > 0 && button.contains(button.ownerDocument.elementFromPoint(x + width / 2, y + height / 2));
+    if (!isOnTop) return requestAnimationFrame(look);
+    window.pressable = performance.timeOrigin + performance.now();
+    console.log("pressable");
   };
-  const watcher = new MutationObserver(() => {
-    if (!document.querySelector(".vekMBtn")) return;
-    watcher.disconnect();
-    requestAnimationFrame(look);
-  });
-  watcher.observe(document, { childList: true, subtree: true });
+  look();
 }
 
 /** Gives lines of text. */
