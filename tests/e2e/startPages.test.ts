@@ -148,3 +148,17 @@ test("a templated view takes in an extension's fragment, and binds the texts tha
     "Save",
   );
 });
+
+test("a root component that fills its place fills the page, and scrolls within it", async () => {
+  const { page } = await frameworkPage({
+    attributes: `data-vek-ui-libs="vek.m,vek.qiv" data-vek-ui-rootComponent="app" data-vek-ui-xx-rootComponentNode="content"`,
+    files: {
+      "index.html": '<body class="vekUiBody" id="content">',
+      "Component.js": `vek.ui.core.UIComponent.extend("app.Component", { createContent: () => new vek.qiv.FlexibleColumnLayout({
+        beginColumn: new vek.m.Page({ content: new vek.m.VBox({ height: "9000px" }) }) }) });`,
+    },
+  });
+  await page.locator(".vekMPage").waitFor();
+  const fits = `[document.documentElement.scrollHeight, document.querySelector(".vekMPage").offsetHeight].every((height) => height === innerHeight)`;
+  await expect.poll(() => page.evaluate(fits)).toBe(true);
+});

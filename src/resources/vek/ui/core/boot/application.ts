@@ -46,7 +46,7 @@ function startComponent(name: string): object {
   if (place && UIComponent && component instanceof UIComponent) {
     log.info(`Creating ComponentContainer for Root Component: ${name}`, null, COMPONENT);
     const Container = vek.ui.requireSync<Constructor>("vek/ui/core/ComponentContainer");
-    new Container({ component, propagateModel: true }).placeAt(place);
+    new Container({ component, propagateModel: true, height: "100%" }).placeAt(place);
   }
   return component;
 }
