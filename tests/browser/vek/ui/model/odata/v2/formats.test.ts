@@ -1,3 +1,6 @@
+import DatePicker from "vek/m/DatePicker";
+import DateRangeSelection from "vek/m/DateRangeSelection";
+import VBox from "vek/m/VBox";
 import Filter from "vek/ui/model/Filter";
 import type FilterOperator from "vek/ui/model/FilterOperator";
 import payloadHandler from "vek/ui/model/odata/client/payloadHandler";
@@ -6,9 +9,13 @@ import type { EntityType } from "vek/ui/model/odata/metadata/schema";
 import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
 import type ODataMetadata from "vek/ui/model/odata/ODataMetadata";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
-import { expect, test } from "vitest";
+import DateTime from "vek/ui/model/odata/type/DateTime";
+import log from "vek.util.log";
+import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { liveIn } from "../../../../../liveIn";
-import { type Any, connect } from "./shop";
+import { show } from "../../../../../show";
+import { type Any, connect, until } from "./shop";
 
 async function loadMetadata() {
   const { oMetadata: metadata } = connect().model;
@@ -67,6 +74,25 @@ test.each([
   const segment = ODataUtils._createFilterSegment("Due", described, {} as EntityType, "EQ", value);
   expect(decodeURIComponent(segment)).toBe(`Due eq datetime'${day}T00:00:00'`);
   expect(ODataUtils.getValueComparator("Day")?.(new Date(`${day}T00:00:00Z`), value)).toBe(0);
+});
+
+test.each<[string, typeof DatePicker, string, object]>([
+  ["without a type", DatePicker, "Jul 4, 2027", {}],
+  ["without a type", DateRangeSelection, "Jan 4 - 8, 2027", {}],
+  ["with its type", DateRangeSelection, "Jan 4 - 8, 2027", { type: new DateTime(null, { displayFormat: "Date" }) }],
+])("the log tells of a day that is bound %s if the service has another one: %#", async (_, Field, text, more) => {
+  await liveIn("Europe/Berlin");
+  const { model, submit, service } = connect({ defaultBindingMode: "TwoWay" });
+  const warn = vi.spyOn(log, "warning").mockImplementation(() => {});
+  const field = new Field({ dateValue: { path: "Released", ...more } });
+  show(new VBox({ items: [field], models: model } as object)).bindElement("/Products(1)");
+  await until(() => expect(field.getDateValue()).toBeTruthy());
+  await userEvent.fill(field.getFocusDomRef() as Element, text);
+  await userEvent.keyboard("{Enter}");
+  await submit();
+  const { Released } = await service.call("edit", "Products(1)");
+  const isRight = Number(/\d+/.exec(Released)?.[0]) === Date.UTC(2027, 0, 4);
+  expect([isRight, warn.mock.calls.length]).toEqual("type" in more ? [true, 0] : [false, 1]);
 });
 
 test.each<[FilterOperator, string | Date, string | Date | undefined, string]>([

@@ -1,5 +1,6 @@
 import type { Value } from "../../../types";
 import type ODataModel from "../ODataModel";
+import tellOtherDay from "./tellOtherDay";
 
 /** Of those whose values are numbers in JSON, too. Larger ones are texts there. */
 const NUMBERS = ["Edm.Byte", "Edm.SByte", "Edm.Int16", "Edm.Int32", "Edm.Single", "Edm.Double"];
@@ -12,13 +13,15 @@ const TEXTS = ["Edm.String", "Edm.Binary"];
  * that has been deleted is nothing.
  */
 export default function toServiceNumber(model: ODataModel, path: string, value: Value): Value {
-  if (typeof value !== "string") return value;
+  if (typeof value !== "string" && !(value instanceof Date)) return value;
   const { oMetadata: metadata } = model;
   const { store } = model._oHelpers;
   const [key, ...steps] = store.followLinks(path);
   const type = metadata._getEntityTypeByName(store.get(key)?.__metadata?.type) ?? metadata._getEntityTypeByPath(key);
-  const expected = metadata._getPropertyMetadata(type, steps.join("/"))?.type;
-  if (!expected || TEXTS.includes(expected)) return value;
+  const property = metadata._getPropertyMetadata(type, steps.join("/"));
+  const expected = property?.type;
+  if (value instanceof Date) tellOtherDay(value, model.getProperty(path), path, property);
+  if (!expected || TEXTS.includes(expected) || value instanceof Date) return value;
   if (!value) return null;
   return NUMBERS.includes(expected) && String(Number(value)) === value ? Number(value) : value;
 }
