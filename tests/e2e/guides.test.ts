@@ -186,6 +186,22 @@ test("the growing app tells what is lost with an order that somebody else has de
   await mine.page.getByRole("row", { name: "SO-20430" }).waitFor();
 });
 
+test("a list of the growing app that is shown again has what others have done meanwhile", async () => {
+  const workplace = createGrownApp();
+  const [mine, other] = [await open(workplace), await open(workplace, { address: "/orders/#/order/SO-20469" })];
+  const row = (name: string) => mine.page.getByRole("row", { name });
+  await row("SO-20469").waitFor();
+  await row("SO-20430").click();
+  await mine.sees("SO-20430");
+  await other.sees("SO-20469");
+  await other.press("Delete");
+  await other.press("OK");
+  await other.page.getByRole("row", { name: "SO-20430" }).waitFor();
+  await mine.press("Back");
+  await row("SO-20430").waitFor();
+  await expect.poll(() => row("SO-20469").count()).toBe(0);
+});
+
 test("an app with drafts has the browser ask before it loses what is being typed", async () => {
   const { page, field, press, problems } = await open(createDraftsApp());
   await page.getByRole("row", { name: "PO-20391" }).click();
