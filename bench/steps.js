@@ -106,7 +106,10 @@ async function visit(browser, url) {
 async function measureIcons(browser, url) {
   const { page } = await visit(browser, url);
   const sizes = await page.evaluate(() =>
-    performance.getEntriesByType("resource").map(({ name, encodedBodySize }) => [name, encodedBodySize]),
+    /** @type {PerformanceResourceTiming[]} */ (performance.getEntriesByType("resource")).map((file) => [
+      file.name,
+      file.encodedBodySize,
+    ]),
   );
   await page.close();
   const icons = sizes.filter(([name]) => /icon-pool|VEK-icons/.test(name));
@@ -125,7 +128,10 @@ async function measureRequests(browser, url, name) {
   await page.click(`#tile-${name}`);
   await rest();
   const requests = await page.evaluate(() =>
-    performance.getEntriesByType("resource").map(({ startTime, responseEnd }) => [startTime, responseEnd]),
+    /** @type {PerformanceResourceTiming[]} */ (performance.getEntriesByType("resource")).map((file) => [
+      file.startTime,
+      file.responseEnd,
+    ]),
   );
   await page.close();
   let count = 0;
