@@ -43,7 +43,8 @@ const reporter = {
 
 const place = "tests/browser/walk";
 const hasFolder = walk.model && existsSync(`${place}/${walk.model}`);
-const tests = `${place}/${hasFolder ? walk.model : walk.model ? "walk.test.ts" : ""}`;
+const [kind] = walk.model?.split("-") ?? [];
+const tests = `${place}/${hasFolder ? walk.model : kind ? `rows/${kind}.test.ts` : ""}`;
 
 await build();
 const { state } = await startVitest("test", [tests], {

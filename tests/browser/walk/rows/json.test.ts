@@ -1,0 +1,3 @@
+import walkOver from "./walkOver";
+
+walkOver("json");
