@@ -12,6 +12,8 @@ export interface Records {
   find(key: string): object | undefined;
   /** What the service has there, whatever the user has entered since. Nothing if it has yet to be read. */
   valueAt(record: object, path: string): Value;
+  /** The names of its values that have been read. */
+  namesIn(record: object): readonly string[];
   eTagOf(record: object): string | undefined;
   /** Takes over what the service has told. @param values As they have come; those of an edit as `{ Address: { City } }`. */
   put(key: string, values: Values, eTag?: string): object;
