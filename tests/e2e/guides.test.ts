@@ -186,6 +186,23 @@ test("the growing app tells what is lost with an order that somebody else has de
   await mine.page.getByRole("row", { name: "SO-20430" }).waitFor();
 });
 
+test("the growing app tells why an order can't be deleted", async () => {
+  const { page, press, sees } = await open(createGrownApp(), { address: "/orders/#/order/SO-20482" });
+  await sees("SO-20482");
+  await page.route(/\$batch$/, async (route) => {
+    const response = await route.fetch({
+      postData: route
+        .request()
+        .postData()
+        ?.replace(/^DELETE Orders/m, "DELETE Nowhere"),
+    });
+    return route.fulfill({ response });
+  });
+  await press("Delete");
+  await press("OK");
+  await sees(/Nowhere/);
+});
+
 test("a list of the growing app that is shown again has what others have done meanwhile", async () => {
   const workplace = createGrownApp();
   const [mine, other] = [await open(workplace), await open(workplace, { address: "/orders/#/order/SO-20469" })];
