@@ -1,3 +1,4 @@
+import bindingFaults from "vek/ui/base/bindingFaults";
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
@@ -270,6 +271,18 @@ const Chart = defineClass("vek.chart.Chart").extends(
       };
     },
 
+    /** Once there are elements: a query's come with the service's description. */
+    _tellOfUnknown(): void {
+      const [dimensions, measures] = [this.getDimensions(), this.getMeasures()];
+      if (!dimensions.length && !measures.length) return;
+      const tell = (kind: string, names: string[], own: (Dimension | Measure)[]) => {
+        for (const name of names)
+          if (!own.some((one) => one.getName() === name)) bindingFaults.tellOfNames(this, `has no ${kind} "${name}"`);
+      };
+      tell("dimension", [...this.getVisibleDimensions(), ...this.getInResultDimensions()], dimensions);
+      tell("measure", this.getVisibleMeasures(), measures);
+    },
+
     /** The name of the property with a measure's unit. */
     _getUnitInQuery(measureName: string): string | undefined {
       return this._oData.query?.getAllMeasures()[measureName]?.getAttribute("unit");
@@ -303,6 +316,7 @@ const Chart = defineClass("vek.chart.Chart").extends(
     },
 
     _runUpdaters(): void {
+      this._tellOfUnknown();
       // Elements may have been added, removed or renamed, of which they tell nothing.
       const elements: (Dimension | Measure)[] = Object.values(this._getFields()).flat();
       const fields = elements.map((element) => element.getId()).join();

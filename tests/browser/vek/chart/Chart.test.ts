@@ -451,3 +451,16 @@ test("viz properties have defaults for the type, name their rules, and hide what
   ]);
   expect(chart.getAvailableChartTypes().unavailable).toContainEqual({ chart: "bubble", error: { Measure: 2 } });
 });
+
+test("a name that no dimension or measure has is told, and an empty chart speaks of filters only if there are any", () => {
+  const error = vi.spyOn(log, "error").mockImplementation(() => {});
+  const chart = showJson({ visibleDimensions: ["Contry"], visibleMeasures: ["Revenue", "Csot"] }, []);
+  expect(error.mock.calls.map(([message]) => message)).toEqual([
+    expect.stringContaining('has no dimension "Contry"'),
+    expect.stringContaining('has no measure "Csot"'),
+  ]);
+  expect(texts(chart, ".vekVizMessage")).toEqual(["No data"]);
+  bindingOf(chart).filter(new Filter("Year", "GT", 2016));
+  draw();
+  expect(texts(chart, ".vekVizMessage")).toEqual([expect.stringContaining("Other filters")]);
+});

@@ -75,10 +75,12 @@ test("a name that no column or record has is told once, also where the chart can
   for (let times = 0; times < 2; times++) {
     const { frame } = createChart(ROWS.map(({ id, name, net }) => ({ id, name, net })));
     frame.getFeeds()[1].setValues("net,csot");
+    frame.addFeed(new FeedItem({ uid: "categoryAxes", type: "Dimension", values: ["name"] }));
     expect(plotOf(show(frame))).toBeTruthy();
   }
   expect(error.mock.calls.map(([message]) => message)).toEqual([
     expect.stringMatching(/^No record has "cost", which "value" of .*MeasureDefinition/),
+    expect.stringContaining('has no feed "categoryAxes"'),
     expect.stringContaining('is fed "csot"'),
   ]);
 });

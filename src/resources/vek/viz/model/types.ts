@@ -34,6 +34,8 @@ export interface Table {
   pagedList?: { total: number; pageSize: number };
   /** Whether records are missing because they could not be read. */
   hasFailed?: boolean;
+  /** Whether there may be further records, which filters keep away. */
+  isFiltered?: boolean;
 }
 
 /** The table's columns by the id of the binding that takes them. */

@@ -74,6 +74,15 @@ test("a misspelt type costs only its own property; it, a misspelt formatter, key
   ]);
 });
 
+test("a text that is no value of its setting's type costs only that, and is named with its place", () => {
+  const warn = vi.spyOn(log, "warning").mockImplementation(() => {});
+  const view = viewOf('<PlanningCalendar startDate="2027-01-04"/><Text text="Next"/>');
+  expect([show(view).$().text(), warn.mock.calls]).toEqual([
+    expect.stringContaining("Next"),
+    [[expect.stringMatching(/XMLView.*startDate="2027-01-04" is no object/)]],
+  ]);
+});
+
 test("entries that go nowhere since their bindings are one-way are told, unless the app means it", async () => {
   const warn = vi.spyOn(log, "warning").mockImplementation(() => {});
   const fields = [

@@ -50,12 +50,22 @@ const attributeSettings = {
     if (typeof parsed === "object") return parsed;
     const type = DataType.getType(typeName);
     if (!type && !objects.getObject(typeName)) throw new Error(`Property ${name} has unknown type ${typeName}`);
-    const value = type ? type.parseValue(parsed ?? text) : (parsed ?? text);
+    const value = type ? readValue(type, parsed ?? text) : (parsed ?? text);
     if (value === undefined || (typeof value === "boolean" && String(value) !== text))
       log.warning(`${owner}: ${name}="${text}" is no ${typeName}`);
     return typeof value === "string" ? ManagedObject.bindingParser.escape(value) : value;
   },
 };
+
+/** Nothing for a text that is no such value. */
+function readValue(type: DataType, text: string): unknown {
+  try {
+    return type.parseValue(text);
+  } catch (error) {
+    if (!(error instanceof SyntaxError)) throw error;
+    return undefined;
+  }
+}
 
 function parseBinding(text: string, owner: Container, name: string, unescaping?: boolean) {
   const parsed = ManagedObject.bindingParser(text, owner._oContainingView.oController, unescaping, true);

@@ -52,6 +52,9 @@ interface VizFrame extends Declared<typeof VizFrame> {
   _bIsStale: boolean;
 }
 
+/** Of all types: an app may feed what only another one shows. */
+const FEEDS = new Set(Object.values(chartTypes).flatMap((type) => type?.bindings.map(({ id }) => id)));
+
 const entries = { data: { type: "any" as Holding<SelectionEntry[]> } } as const;
 
 /** Draws a dataset as a chart. The feeds say which of its dimensions and measures go where. */
@@ -237,11 +240,14 @@ const VizFrame = defineClass("vek.viz.pelto.controls.VizFrame").extends(
       const options = vizProperties.resolve(this.getProperty("vizProperties") ?? {});
       const wording = createWording();
       const shared = { title: options.title.visible ? options.title.text : "", wording };
-      const message = (key: string): Content => ({
+      const message = (key: string, hint = wording.text(`${key}_HINT`)): Content => ({
         ...shared,
-        message: [wording.text(key), wording.text(`${key}_HINT`)],
+        message: [wording.text(key), hint],
       });
-      if (!table?.length) return message(table?.hasFailed ? "READ_FAILED" : "NO_DATA");
+      const noData = () => message("NO_DATA", table?.isFiltered ? undefined : "");
+      for (const feed of this.getFeeds())
+        if (!FEEDS.has(feed.getUid())) bindingFaults.tellOfNames(this, `has no feed "${feed.getUid()}"`);
+      if (!table?.length) return table?.hasFailed ? message("READ_FAILED") : noData();
 
       const type = chartTypes[this.getVizType().replace(/^info\//, "")];
       const given = this.getFeeds().map((feed) => ({ id: feed.getUid(), names: feed._getNames() }));
@@ -254,7 +260,7 @@ const VizFrame = defineClass("vek.viz.pelto.controls.VizFrame").extends(
         return message("NOT_FED");
       }
       const model = buildModel({ type, options, table, feeds, hues: this._oColors.kept }, wording);
-      return model.points.length ? { ...shared, model } : message("NO_DATA");
+      return model.points.length ? { ...shared, model } : noData();
     },
   },
 );

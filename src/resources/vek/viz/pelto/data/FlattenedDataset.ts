@@ -196,6 +196,7 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
         ),
         pagedList: this._oPagedList,
         // A read also ends without an answer when its context is taken away.
+        isFiltered: this._aFilters.flat().some(Boolean),
         hasFailed: this._bHasFailed && this.getBindingInfo("data")?.binding?.isResolved() !== false,
       };
     },
