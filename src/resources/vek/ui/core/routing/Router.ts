@@ -126,7 +126,7 @@ const Router = defineClass("vek.ui.core.routing.Router").extends(
       }
       this._iAnnouncedNavigation = this._iNavigation;
       const target = this._oConfig.bypassed?.target;
-      if (!target && !this.hasListeners("bypassed")) {
+      if (this._oRoutes.size && !target && !this.hasListeners("bypassed")) {
         log.warning(`No route fits the address "${hash}", and the manifest names no target for that under "bypassed"`);
       }
       const displayed = target && this._oTargets.display(target, { hash });
