@@ -6,9 +6,14 @@ import { sendFile } from "./files.js";
 import { LocalAids } from "./local/LocalAids.js";
 import { SampleServices } from "./odata/SampleServices.js";
 import { messagePage } from "./pages.js";
+import { passOn } from "./passOn.js";
 
-/** Port 0 means any free port. */
-export async function startServer({ port, webRoot, maps = webRoot }) {
+/**
+ * @typedef {{ path: string, update(): Promise<string> }} App
+ * @param {{ port: number, webRoot: string, maps?: string, apps?: App[], ownServices?: URL[] }} settings Port 0 means any free
+ * port. What is asked for below the path of one's own service goes there.
+ */
+export async function startServer({ port, webRoot, maps = webRoot, apps = [], ownServices = [] }) {
   const company = new Company();
   const services = new SampleServices();
   const aids = new LocalAids(company.push);
@@ -20,12 +25,16 @@ export async function startServer({ port, webRoot, maps = webRoot }) {
       return exchange.redirect(exchange.url.href.replace("localhost", "127.0.0.1"));
     }
     if (/^\/container(-first)?\.js$/.test(exchange.path)) aids.identify(exchange);
+    const app = apps.find(({ path }) => exchange.path.startsWith(path));
+    if (app && (await sendFile(exchange, await app.update(), exchange.path))) return;
     if (exchange.path.endsWith(".map") && (await sendFile(exchange, maps, exchange.path))) return;
     if (await sendFile(exchange, webRoot, exchange.path)) return;
     // Among what the company's services send are documents that anyone may have written; and no page of another site
     // may lead a frame of the app to one that is the app's own.
     const isLed = exchange.isFramed && exchange.headers["sec-fetch-site"] === "cross-site";
     if (isLed || !isLaunchpad(exchange.path)) exchange.isolate();
+    const own = ownServices.find(({ pathname }) => exchange.url.pathname.startsWith(pathname));
+    if (own) return passOn(exchange, own);
     if (!((await company.answer(exchange)) || (await services.answer(exchange)))) sendNotFound(exchange);
   });
   return {

@@ -73,6 +73,14 @@ function createDraftsApp() {
   return workplace;
 }
 
+function createOverviewApp() {
+  const workplace = createWorkplace();
+  workplace.follow("docs/first-app.md", "ts");
+  workplace.delete("manifest.json", "Component.ts");
+  workplace.follow("docs/overview-page.md", "ts");
+  return workplace;
+}
+
 test("the README's page greets", async () => {
   const workplace = createWorkplace();
   workplace.write({ "index.html": snippetsOf("README.md", "html")[0].replace("resources/", "/resources/") });
@@ -373,9 +381,18 @@ test("the growing app saves over V4, and its own tests pass", async () => {
   await hasPassed();
 });
 
+test("docs/overview-page.md: the app shows its cards, and fills the page", async () => {
+  const workplace = createOverviewApp();
+  const { page, sees } = await open(workplace);
+  await sees("SO-20417");
+  await page.locator("svg", { hasText: "Central" }).waitFor();
+  expect(await page.evaluate("document.documentElement.scrollHeight - innerHeight")).toBe(0);
+});
+
 test("the type checker accepts the guides' apps, and refuses what the classes don't have", async () => {
   await writeDeclarations();
   expect(await createDraftsApp().checkTypes()).toBe("");
+  expect(await createOverviewApp().checkTypes()).toBe("");
   const workplace = createGrownApp();
   expect(await workplace.checkTypes()).toBe("");
   workplace.follow("docs/first-app.md", "ts");
