@@ -3,9 +3,8 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import printing from "vek/ui/core/printing";
 import d3 from "vek/ui/thirdparty/d3-geo";
-import topojson from "vek/ui/thirdparty/topojson-client";
-import atlas from "vek/ui/thirdparty/world-atlas";
 import type { ControlEvent } from "vek.util.events";
+import outlines from "./outlines";
 import type Spot from "./Spot";
 import type Spots from "./Spots";
 import viewport, { type Focus, type ProjectionName } from "./viewport";
@@ -18,8 +17,6 @@ export interface MapConfiguration {
 interface GeoMap extends Declared<typeof GeoMap> {
   _oFocus: Focus;
 }
-
-let countries: GeoJSON.FeatureCollection | undefined;
 
 /** Spots on the outlines of the world's countries. It brings these along, and so works offline. */
 const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
@@ -64,8 +61,8 @@ const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
       if (!width || !height) return;
       const configuration = this.getMapConfiguration() as MapConfiguration | null;
       const projection = viewport(this._oFocus, width, height, configuration?.projection);
-      countries ??= readCountries();
-      this.getDomRef("land")?.setAttribute("d", d3.geoPath(projection).digits(1)(countries) ?? "");
+      const land = outlines(projection, width, height);
+      this.getDomRef("land")?.setAttribute("d", d3.geoPath(projection).digits(1)(land) ?? "");
 
       const marks = this._getSpots().flatMap((spot) => {
         const [node, place] = [spot.getDomRef(), spot._getPlace()];
@@ -94,25 +91,41 @@ const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
   },
 );
 
-function readCountries(): GeoJSON.FeatureCollection {
-  const topology = atlas as unknown as Parameters<typeof topojson.feature>[0];
-  return topojson.feature(topology, topology.objects.countries) as GeoJSON.FeatureCollection;
-}
+type Box = Pick<DOMRect, "left" | "right" | "top" | "bottom">;
 
 /** A label stands after its spot, or else before it. One that has room on neither side is left out. */
-function placeLabels(marks: Element[], area: DOMRect): void {
-  const taken = marks.map((mark) => mark.querySelector(".vekOvpMapSpot")?.getBoundingClientRect() as DOMRect);
-  const overlap = (a: DOMRect, b: DOMRect) =>
-    a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
-  for (const label of marks.flatMap((mark) => mark.querySelector("text") ?? [])) {
-    const side = ["After", "Before"].find((name) => {
-      label.setAttribute("class", `vekOvpMapLabel vekOvpMapLabel${name}`);
-      label.setAttribute("x", name === "After" ? "12" : "-12");
-      const box = label.getBoundingClientRect();
-      return box.left >= area.left && box.right <= area.right && !taken.some((other) => overlap(box, other));
+function placeLabels(marks: Element[], area: Box): void {
+  const put = (label: Element | null, side: string) => {
+    label?.setAttribute("class", `vekOvpMapLabel vekOvpMapLabel${side}`);
+    label?.setAttribute("x", side === "Before" ? "-12" : "12");
+  };
+  const labels = marks.map((mark) => mark.querySelector("text"));
+  for (const label of labels) put(label, "After");
+  // All are measured before one moves: whoever measures after a change has the page laid out anew.
+  const boxOf = (node: Element | null) => node?.getBoundingClientRect() as DOMRect;
+  const spots = marks.map((mark) => boxOf(mark.querySelector(".vekOvpMapSpot")));
+  const boxes = labels.map(boxOf);
+
+  const taken: Box[] = [...spots];
+  const isFree = (box: Box) =>
+    box.left >= area.left &&
+    box.right <= area.right &&
+    !taken.some(({ left, right, top, bottom }) => {
+      return box.left < right && left < box.right && box.top < bottom && top < box.bottom;
     });
-    if (side) taken.push(label.getBoundingClientRect());
-    else label.setAttribute("class", "vekOvpMapLabel");
+  for (const [index, label] of labels.entries()) {
+    if (!label) continue;
+    const after = boxes[index];
+    const { left, right } = spots[index];
+    const before = {
+      top: after.top,
+      bottom: after.bottom,
+      left: left + right - after.right,
+      right: left + right - after.left,
+    };
+    const box = [after, before].find(isFree);
+    if (box) taken.push(box);
+    if (box !== after) put(label, box ? "Before" : "");
   }
 }
 

@@ -1,0 +1,84 @@
+import topojson from "vek/ui/thirdparty/topojson-client";
+import atlas from "vek/ui/thirdparty/world-atlas";
+import type viewport from "./viewport";
+
+type Projection = ReturnType<typeof viewport>;
+type Ring = GeoJSON.Position[];
+
+/** A piece of a country, with the box that it lies in. */
+interface Piece {
+  rings: Ring[];
+  west: number;
+  east: number;
+  south: number;
+  north: number;
+  /** The country's largest: it is shown at any size, or Malta would lie in the sea. */
+  isLargest: boolean;
+}
+
+let pieces: Piece[] | undefined;
+
+/** The countries as a map shows them: as far as it reaches, and without what is smaller than a pixel. */
+export default function outlines(projection: Projection, width: number, height: number): GeoJSON.MultiPolygon {
+  pieces ??= readPieces();
+  const project = (longitude: number, latitude: number) => projection([longitude, latitude]) ?? [0, 0];
+  const isShown = ({ west, east, south, north, isLargest }: Piece) => {
+    const [top, bottom] = [project(west, north)[1], project(west, south)[1]];
+    if (top > height || bottom < 0) return false;
+    // Where meridians are bent, a box is widest at the equator, or as near to it as it comes.
+    const latitudes = [south, north, Math.min(Math.max(0, south), north)];
+    const across = (longitude: number) => latitudes.map((latitude) => project(longitude, latitude)[0]);
+    const [left, right] = [Math.min(...across(west)), Math.max(...across(east))];
+    // A piece behind the earth's back begins at one side of the map and ends at the other.
+    if (left >= right) return left < width || right > 0;
+    return left < width && right > 0 && (isLargest || right - left > 1 || bottom - top > 1);
+  };
+  const pixel = 180 / Math.PI / projection.scale();
+  const coordinates = pieces.filter(isShown).map(({ rings }) => rings.map((ring) => simplify(ring, pixel)));
+  return { type: "MultiPolygon", coordinates };
+}
+
+function readPieces(): Piece[] {
+  const topology = atlas as unknown as Parameters<typeof topojson.feature>[0];
+  const { features } = topojson.feature(topology, topology.objects.countries) as GeoJSON.FeatureCollection;
+  return features.flatMap(({ geometry }) => {
+    const polygons =
+      geometry.type === "Polygon" ? [geometry.coordinates] : (geometry as GeoJSON.MultiPolygon).coordinates;
+    const sizes = polygons.map(([outline]) => Math.abs(areaOf(outline)));
+    const largest = sizes.indexOf(Math.max(...sizes));
+    return polygons.map((rings, index) => {
+      const [longitudes, latitudes] = [0, 1].map((axis) => rings[0].map((place) => place[axis]));
+      return {
+        rings,
+        west: Math.min(...longitudes),
+        east: Math.max(...longitudes),
+        south: Math.min(...latitudes),
+        north: Math.max(...latitudes),
+        isLargest: index === largest,
+      };
+    });
+  });
+}
+
+/**
+ * Leaves out places that lie within a pixel of the one before. A ring that this would turn inside out stays as it is: it
+ * would enclose the rest of the world.
+ */
+function simplify(ring: Ring, pixel: number): Ring {
+  let last = ring[0];
+  const rest = ring.slice(1, -1).filter((place) => {
+    if (Math.abs(place[0] - last[0]) + Math.abs(place[1] - last[1]) < pixel) return false;
+    last = place;
+    return true;
+  });
+  const simple = [ring[0], ...rest, ring[0]];
+  return areaOf(simple) * areaOf(ring) > 0 ? simple : ring;
+}
+
+/** Its sign tells the way round. */
+function areaOf(ring: Ring): number {
+  return ring.reduce((sum, [x, y], index) => {
+    const [lastX, lastY] = ring[index && index - 1];
+    return sum + (x - lastX) * (y + lastY);
+  }, 0);
+}
