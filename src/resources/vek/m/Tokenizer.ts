@@ -99,9 +99,11 @@ const tokenizerClass = defineClass("vek.m.Tokenizer").extends(
 
     /** Also keeps the end in view from now on. */
     scrollToEnd(): void {
-      const node = this.getDomRef();
       this._bScrollToEndIsActive = true;
-      if (node) this._sResizeHandlerId ??= ResizeHandler.register(node, () => this._doScrollToEnd());
+      // The first token has it drawn anew, and comes by here.
+      const node = this.getTokens().length > 0 && this.getDomRef();
+      if (!node) return;
+      this._sResizeHandlerId ??= ResizeHandler.register(node, () => this._doScrollToEnd());
       this._doScrollToEnd();
     },
 

@@ -14,6 +14,11 @@ import cardGestures from "./gestures/cardGestures";
 const TALL_CARD_PX = 368;
 const REST_MS = 100;
 
+interface FittedCard {
+  card: GridCard;
+  fitter: CardFitter;
+}
+
 /** Turns the dashboard's grid into pixels: places and sizes the cards' wrappers, and tells the cards. */
 export default class DashboardLayoutUtil {
   readonly ROW_HEIGHT_PX = metrics.ROW_HEIGHT_PX;
@@ -27,6 +32,11 @@ export default class DashboardLayoutUtil {
   /** The size that a card keeps while it is created anew. */
   bRecreate: (Spans & { cardId: string }) | undefined;
   private readonly idPrefix = script.uid();
+  /** The cards, by id, that the next pass measures, and those that it fills. */
+  private readonly unfitted = new Set<string>();
+  private readonly unfilled = new Set<string>();
+  /** Auto-span cards whose height may still change, with the height that each had last. */
+  private readonly restless = new Map<string, number | undefined>();
 
   constructor(uiModel: PageModel) {
     this.dashboardLayoutModel = new DashboardLayoutModel(uiModel);
@@ -217,35 +227,88 @@ export default class DashboardLayoutUtil {
 
   /** For a card that has been drawn anew, or has got another place. */
   fitCard(cardId: string): void {
-    const card = this.dashboardLayoutModel.getCardById(cardId);
-    const fitter = this.fitterOf(cardId);
-    if (!card || !fitter) return;
-    const request = this.bRecreate?.cardId === cardId ? this.bRecreate : undefined;
-    if (request) {
-      this.bRecreate = undefined;
-      this.dashboardLayoutModel.resizeCard(cardId, request);
-      this.settle();
-    }
-    const place = card.dashboardLayout;
-    if (!place.autoSpan || ((request || fitter.isFilled) && this.isTall(place))) this._sizeCard(card);
-    else this.setAutoCardSpanHeight(null, cardId, fitter.release());
+    this.unfitted.add(cardId);
+    this.startPass();
   }
 
   cardOf(domId: string): GridCard | undefined {
     return this.dashboardLayoutModel.getCardById(this.getCardId(domId));
   }
 
+  /**
+   * Before the next paint, all that waits is done for all cards at once. Whoever reads a size after a change has the page
+   * laid out anew, so each step is either: first the cards change, and then they are measured.
+   */
+  private startPass(): void {
+    this.oLayoutCtrl?.lifetime.frame("pass", () => {
+      this.fitCards();
+      this.fillCards();
+    });
+  }
+
+  private fitCards(): void {
+    const following = this.take(this.unfitted).filter(({ card, fitter }) => {
+      const request = this.bRecreate?.cardId === card.id ? this.bRecreate : undefined;
+      if (request) {
+        this.bRecreate = undefined;
+        this.dashboardLayoutModel.resizeCard(card.id, request);
+        this.settle();
+      }
+      const place = card.dashboardLayout;
+      const hasSize = !place.autoSpan || ((request || fitter.isFilled) && this.isTall(place));
+      if (hasSize) this._sizeCard(card);
+      return !hasSize;
+    });
+    for (const { card, height } of measureReleased(following)) this.setAutoCardSpanHeight(null, card.id, height);
+  }
+
+  /** Gives the contents what the other parts of their cards leave, and lists as many items as begin in it. */
+  private fillCards(): void {
+    const cards = this.take(this.unfilled);
+    for (const { fitter } of cards) fitter.claim();
+    const rooms = cards.map(({ card, fitter }) => fitter.measure(card.template));
+    for (const [index, { card, fitter }] of cards.entries()) {
+      fitter.fill(rooms[index]);
+      fitter.watchItems(card.template, () => this.fitterOf(card.id)?.isFilled && this.fillCard(card.id));
+    }
+  }
+
+  private fillCard(cardId: string): void {
+    this.unfilled.add(cardId);
+    this.startPass();
+  }
+
+  private take(ids: Set<string>): FittedCard[] {
+    const cards = [...ids].flatMap((id) => {
+      const [card, fitter] = [this.dashboardLayoutModel.getCardById(id), this.fitterOf(id)];
+      return card && fitter ? { card, fitter } : [];
+    });
+    ids.clear();
+    return cards;
+  }
+
   /** Sizing ends the measuring of an auto-span card, so it waits until the card has its data and its height stands. */
   private sizeAtRest(cardId: string, formerHeight?: number): void {
-    this.oLayoutCtrl?.lifetime.start(`rest ${cardId}`, REST_MS, () => {
-      const fitter = this.fitterOf(cardId);
-      if (!fitter?.hasRealCard || !this.isCardAutoSpan(cardId)) return;
-      const height = fitter.isReading ? undefined : fitter.release();
-      if (height === 0) return;
-      if (!height || height !== formerHeight) return this.sizeAtRest(cardId, height);
-      this.spanRows(cardId, height);
-      this._sizeCard(this.dashboardLayoutModel.getCardById(cardId));
-    });
+    this.restless.set(cardId, formerHeight);
+    const { lifetime } = this.oLayoutCtrl ?? {};
+    if (!lifetime?.isPending("rest")) lifetime?.start("rest", REST_MS, () => this.sizeResting());
+  }
+
+  private sizeResting(): void {
+    const former = new Map(this.restless);
+    this.restless.clear();
+    const cards = this.take(new Set(former.keys())).filter(
+      ({ card, fitter }) => fitter.hasRealCard && card.dashboardLayout.autoSpan,
+    );
+    for (const { card } of cards.filter(({ fitter }) => fitter.isReading)) this.sizeAtRest(card.id);
+    for (const { card, height } of measureReleased(cards.filter(({ fitter }) => !fitter.isReading))) {
+      if (height === 0) continue;
+      if (height !== former.get(card.id)) this.sizeAtRest(card.id, height);
+      else {
+        this.spanRows(card.id, height);
+        this._sizeCard(card);
+      }
+    }
   }
 
   private spanRows(cardId: string, height: number): void {
@@ -276,7 +339,7 @@ export default class DashboardLayoutUtil {
     const place = card.dashboardLayout;
     fitter.showColumns(place.colSpan);
     if (!this.isTall(place)) this._triggerCardResize(card);
-    else if (fitter.tell(this.withPixels(place))) fitter.fill(card.template);
+    else if (fitter.tell(this.withPixels(place))) this.fillCard(card.id);
   }
 
   private isTall({ rowSpan }: Spans): boolean {
@@ -300,4 +363,10 @@ export default class DashboardLayoutUtil {
     const wrapper = document.getElementById(this.getCardDomId(cardId));
     return wrapper ? new CardFitter(wrapper) : undefined;
   }
+}
+
+/** With the height that each takes when it is left to itself. */
+function measureReleased(cards: FittedCard[]): (FittedCard & { height: number })[] {
+  for (const { fitter } of cards) fitter.release();
+  return cards.map((entry) => ({ ...entry, height: entry.fitter.height }));
 }

@@ -35,6 +35,12 @@ interface Listener {
   dbg: string;
 }
 
+interface Change {
+  listener: Listener;
+  target: HTMLElement;
+  size: Size;
+}
+
 interface Timer {
   attachIntervalTimer(tick: () => void, listener: object): unknown;
   detachIntervalTimer(tick: () => void, listener: object): unknown;
@@ -76,7 +82,9 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
       act.attachActivate(this._startPolling, this);
       this.oObserver = new ResizeObserver(() => this._onObserved());
       this.iFrame = 0;
-      this.fEndPrinting = printing.join(() => this.checkSizes());
+      this.fEndPrinting = printing.join(() => {
+        for (let round = 0; round < MOST_ROUNDS && this.checkSizes(); ) round++;
+      });
     },
 
     attachListener(target: Control | Element, handler: Handler): string {
@@ -116,8 +124,14 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
     /** @returns Those whose size has changed. */
     _check(listeners: Listener[]): Listener[] {
       media._refresh();
-      // A handler may take itself or others off the list.
-      return [...listeners].filter((listener) => this.aResizeListeners.includes(listener) && check(listener));
+      // All sizes are read before the first handler changes anything: each later look would have the page laid out anew.
+      const changes = listeners.flatMap((listener) => findChange(listener) ?? []);
+      return changes.flatMap((change) => {
+        // A handler may take itself or others off the list, or have them drawn anew.
+        if (!this.aResizeListeners.includes(change.listener) || !change.target.isConnected) return [];
+        tell(change);
+        return change.listener;
+      });
     },
 
     /**
@@ -216,12 +230,16 @@ const nodeOf = ({ oControl, oDomRef }: Listener): HTMLElement | null => (oContro
 
 const observe = (observer: ResizeObserver, node: HTMLElement): void => observer.observe(node, { box: "border-box" });
 
-function check(listener: Listener): boolean {
+function findChange(listener: Listener): Change | undefined {
   const target = nodeOf(listener);
-  if (!target?.isConnected) return false;
-  const oldSize = { width: listener.iWidth, height: listener.iHeight };
+  if (!target?.isConnected) return undefined;
   const size = { width: target.offsetWidth ?? 0, height: target.offsetHeight ?? 0 };
-  if (size.width === oldSize.width && size.height === oldSize.height) return false;
+  const isSame = size.width === listener.iWidth && size.height === listener.iHeight;
+  return isSame ? undefined : { listener, target, size };
+}
+
+function tell({ listener, target, size }: Change): void {
+  const oldSize = { width: listener.iWidth, height: listener.iHeight };
   listener.iWidth = size.width;
   listener.iHeight = size.height;
   log.debug(
@@ -234,7 +252,6 @@ function check(listener: Listener): boolean {
     // The other listeners don't depend on this one.
     reportError(error);
   }
-  return true;
 }
 
 declare global {

@@ -33,15 +33,6 @@ export default class AutoSpan {
     });
   }
 
-  /** After a drawing: asks for more rows if the card reaches out of its place. */
-  grow(): void {
-    const { view, metrics, cardId } = this;
-    if (!metrics.isCardAutoSpan(cardId)) return;
-    const height = view.getDomRef()?.offsetHeight ?? 0;
-    const wrapper = document.getElementById(metrics.getCardDomId(cardId));
-    if (wrapper && height > wrapper.clientHeight) metrics.setAutoCardSpanHeight(null, cardId, height);
-  }
-
   stopFollowing(): void {
     ResizeHandler.deregister(this.handlerId);
     this.handlerId = undefined;

@@ -89,7 +89,6 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
       const tabs = this.byId<Select>("ovp_card_dropdown");
       this._followItems();
       if (selectedKey) tabs?.setSelectedKey(String(selectedKey));
-      this._oAutoSpan?.grow();
       this.byId("toolbar")
         ?.getDomRef()
         ?.setAttribute("aria-label", tabs?.getSelectedItem()?.getText() ?? "");

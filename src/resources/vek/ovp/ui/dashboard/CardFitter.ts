@@ -5,7 +5,6 @@ import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type View from "vek/ui/core/mvc/View";
 import log from "vek.util.log";
 import cardKinds from "../../cards/cardKinds";
-import cardGestures from "../gestures/cardGestures";
 import type { CardLayout } from "./grid";
 
 /** Between a card's height and that of its header, content and footer together. */
@@ -20,7 +19,13 @@ interface CardController {
   getCardItemsBinding?(): { bPendingRequest?: boolean } | undefined;
 }
 
-/** Their items are counted again after each drawing: the first ones come long after their card. */
+/** What a card leaves for its content. */
+interface Room {
+  height: number;
+  /** How many items begin in it. */
+  length?: number;
+}
+
 const watchedLists = new WeakSet<ListBase>();
 
 /** Fits what a card shows to the size of its wrapper. */
@@ -60,33 +65,47 @@ export default class CardFitter {
     }
   }
 
-  /** Gives the content what the card's other parts leave, and a list as many items as begin in it. */
-  fill(template: string | undefined): void {
+  /** Lets the card have its wrapper's height. Its content follows with `fill`. */
+  claim(): void {
     this.getView()?.addStyleClass(FILLED);
-    const content = this.wrapper.querySelector<HTMLElement>(".vekOvpWrapper");
-    if (!content) return;
+  }
+
+  /** What the other parts of a claimed card leave for its content. */
+  measure(template: string | undefined): Room {
     const footer = this.wrapper.querySelector(".vekOvpCardFooter")?.parentElement?.offsetHeight ?? 0;
     const others = this.heightOf(".vekOvpCardHeader") + this.heightOf(".vekOvpDropDown") + footer;
     // The wrapper may still be gliding to its height.
-    const room = Number.parseFloat(this.wrapper.style.height) - others - CONTENT_ALLOWANCE_PX;
-    content.style.height = `${room}px`;
-
+    const height = Number.parseFloat(this.wrapper.style.height) - others - CONTENT_ALLOWANCE_PX;
     const { item, head } = cardKinds.of(template).items ?? {};
-    const list = item ? this.getList() : undefined;
+    const length = Math.max(Math.trunc((height - this.heightOf(head)) / this.heightOf(item)), 0) + 1;
+    return { height, length: item && Number.isFinite(length) ? length : undefined };
+  }
+
+  fill({ height, length }: Room): void {
+    const content = this.wrapper.querySelector<HTMLElement>(".vekOvpWrapper");
+    if (content) content.style.height = `${height}px`;
+    const list = this.getList();
     const info = list?.getBindingInfo("items");
-    if (!list || !info) return;
-    if (!watchedLists.has(list)) list.addEventDelegate({ onAfterRendering: () => refill(list, template) });
-    watchedLists.add(list);
-    const length = Math.max(Math.trunc((room - this.heightOf(head)) / this.heightOf(item)), 0) + 1;
-    if (!Number.isFinite(length) || length === info.length) return;
+    if (!list || !info || !length || length === info.length) return;
     info.length = length;
     list.getBinding("items")?.refresh(true);
   }
 
-  /** @returns The height that the card takes when it is left to itself. */
-  release(): number {
+  /** Its first items come long after their card. */
+  watchItems(template: string | undefined, follow: () => void): void {
+    const list = cardKinds.of(template).items ? this.getList() : undefined;
+    if (!list || watchedLists.has(list)) return;
+    watchedLists.add(list);
+    list.addEventDelegate({ onAfterRendering: follow });
+  }
+
+  /** Leaves the card to itself, so that its height is that of its content. */
+  release(): void {
     this.getView()?.removeStyleClass(FILLED);
     this.wrapper.querySelector<HTMLElement>(".vekOvpWrapper")?.style.removeProperty("height");
+  }
+
+  get height(): number {
     return this.getView()?.getDomRef()?.offsetHeight ?? 0;
   }
 
@@ -111,10 +130,4 @@ export default class CardFitter {
   private heightOf(selector?: string): number {
     return (selector && this.wrapper.querySelector<HTMLElement>(selector)?.offsetHeight) || 0;
   }
-}
-
-function refill(list: ListBase, template: string | undefined): void {
-  const wrapper = list.getDomRef()?.closest<HTMLElement>(cardGestures.CARD);
-  const fitter = wrapper && new CardFitter(wrapper);
-  if (fitter?.isFilled) fitter.fill(template);
 }
