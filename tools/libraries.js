@@ -40,7 +40,7 @@ export function contentsOf(library, all, modules, isThere = () => true) {
     modules: own.filter(({ name, exported }) => exported && hasGlobalName(name)).map(({ name }) => name),
     controls: classes("controls"),
     elements: classes("elements"),
-    noLibraryCSS: !existsSync(`${ROOT}/${library}/themes/base/library.css`),
+    noLibraryCSS: !hasSheet(library),
   };
 }
 
@@ -48,6 +48,16 @@ export function contentsOf(library, all, modules, isThere = () => true) {
 function isInside(name, names) {
   const folder = path.dirname(name);
   return folder !== "." && (names.has(folder) || isInside(folder, names));
+}
+
+const hasSheet = (library) => existsSync(`${ROOT}/${library}/themes/base/library.css`);
+
+/** What the start of a library, and of its components, asks for beside its own bundle. */
+export function needsOf(library, members, packages) {
+  const lists = members.flatMap(({ source }) => /\bdependencies: (?:\{ libs: )?(\[[^\]]*\])/.exec(source)?.[1] ?? []);
+  const others = new Set(lists.flatMap((list) => list.match(/(?<=")[\w.]+/g) ?? []));
+  for (const name of [CORE_LIBRARY, library]) others.delete(dotted(name));
+  return { libraries: [...others], packages, hasSheet: hasSheet(library) };
 }
 
 export function manifestOf(library, source) {

@@ -7,6 +7,7 @@ import trace from "vek.util.trace";
 import Component from "../Component";
 import type ComponentMetadata from "../ComponentMetadata";
 import Configuration from "../Configuration";
+import fetchAhead from "../libraries/fetchAhead";
 import Manifest from "../Manifest";
 import earlyManifests from "./earlyManifests";
 import preloading, { type Hints } from "./preloading";
@@ -73,6 +74,7 @@ const loadComponent = {
       const loaded = arriving && usable(await arriving);
       const name = locate(loaded?.getComponentName() ?? componentName, url);
       const manifest = loaded && withBase(loaded);
+      if (manifest) preloading.begin(manifest);
       if (manifest && options.createModels && !hasFailed) models = createEarlyModels(manifest);
       await preloading.component(name, true);
       return { name, manifest };
@@ -87,6 +89,7 @@ const loadComponent = {
       const [{ name, manifest }] = results;
       if (manifest) tellCallback(configuration, manifest);
       log.debug(`Component.load: all promises fulfilled, then ${results}`);
+      if (manifest && !options.preloadOnly && !findClass(name)) fetchAhead.module(moduleOf(name));
       if (manifest) await preloading.dependencies(manifest, true);
       if (options.preloadOnly) return true;
 

@@ -1,6 +1,7 @@
 import modules from "vek/ui/loader/modules";
 import scriptTags from "vek/ui/loader/scriptTags";
 import type ComponentMetadata from "../ComponentMetadata";
+import fetchAhead from "../libraries/fetchAhead";
 import Manifest from "../Manifest";
 import viewNeeds from "../xml/viewNeeds";
 import earlyManifests from "./earlyManifests";
@@ -19,6 +20,7 @@ const requirements = {
     if (seen.has(component) || modules.get(module)?.state === "loaded") return;
     seen.add(component);
     const isAtHand = vek.util.isResourceLoaded(`${module}.js`);
+    fetchAhead.module(module);
     const descriptor = await earlyManifests.fetch(component, isAtHand);
     if (descriptor) {
       await preloading.dependencies(new Manifest(descriptor, { componentName: component, process: false }), true);

@@ -1,6 +1,7 @@
 import type { LoadError } from "vek/ui/loader/request";
 import type { PreloadBundle } from "vek/ui/loader/resources";
 import log from "vek.util.log";
+import fetchAhead from "./fetchAhead";
 
 /** `json` true: the library has only the JSON bundle; false: only the script bundle; `none`: neither. */
 export type LibrarySpecifier = string | { name: string; json?: boolean; none?: boolean };
@@ -25,6 +26,7 @@ const preloader = {
     const [name, type] = normalize(library);
     if (seen.has(name) || (!statuses.has(name) && isNeedless(name, type))) return;
     seen.add(name);
+    if (type !== "json") fetchAhead.library(name);
     const status = statuses.get(name) ?? { pending: true, async: true, dependencies: fetchBundle(name, type) };
     statuses.set(name, status);
     await Promise.all((await status.dependencies).map((next) => preloader.preload(next, seen)));

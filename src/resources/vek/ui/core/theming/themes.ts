@@ -44,12 +44,17 @@ const themes = {
     return vek.util.getResourcePath(`${library.replaceAll(".", "/")}/themes/${theme}`, "/");
   },
 
-  /** Adds or replaces a library's style sheet. "library:file" names a file other than library.css. */
-  includeLibraryTheme(name: string, variant?: string | null, query?: string): void {
-    if (WITHOUT_THEME.includes(name)) return;
+  /** The address of a library's style sheet. "library:file" names a file other than library.css. */
+  sheetOf(name: string, variant?: string | null): string {
     const [library, ownFile] = name.split(":");
     const file = ownFile ? ownFile + (variant ?? "") : `library${variant ?? ""}${directionSuffix()}`;
-    const url = `${themes._getThemePath(library, configuration.getTheme())}${file}.css${query ?? ""}`;
+    return `${themes._getThemePath(library, configuration.getTheme())}${file}.css`;
+  },
+
+  /** Adds or replaces a library's style sheet. */
+  includeLibraryTheme(name: string, variant?: string | null, query?: string): void {
+    if (WITHOUT_THEME.includes(name)) return;
+    const url = themes.sheetOf(name, variant) + (query ?? "");
     log.info(`Including ${url} -  vek.ui.core.Core.includeLibraryTheme()`);
     vek.util.includeStyleSheet(url, LINK_PREFIX + name + (variant ? `-[${variant}]` : ""));
   },

@@ -66,6 +66,8 @@ const ODataModel = Object.assign(
         this.setDeferredGroups([this.sDefaultChangeGroup]);
         this.setChangeGroups({ "*": { groupId: this.sDefaultChangeGroup } });
         this._requireMetadata();
+        // The first read goes in a batch, which needs a token. On its own way, it would cost a bad line another second.
+        if (this.bUseBatch && this.bTokenHandling) this.securityTokenAvailable().catch(() => {});
       },
 
       ...eventAccessors({
