@@ -5,8 +5,6 @@ import { newPage } from "./page";
 const POLICY = "script-src 'self'; style-src 'self'";
 /** The framework tries once whether markup may have styles. */
 const STYLE_PROBE = "style-src-attr inline";
-/** The names of rarely used icons, which hold up the page once. */
-const RARE_ICONS = /icon-pool-more\.json$/;
 
 const tag = `<script id="vek-ui-bootstrap" src="/resources/vek-ui-core.js" data-vek-ui-preload="async" data-vek-ui-libs="vek.m"
   data-vek-ui-theme="vek_solvene" data-vek-ui-language="en" data-vek-ui-resourceroots='{"launchpad": "/launchpad"}'></script>`;
@@ -29,8 +27,7 @@ const watch = `
 async function expectToOpen(page: Page, text: string): Promise<void> {
   await page.goto("/policy/index.html");
   await page.getByText(text).first().waitFor();
-  const faults = await page.evaluate<string[]>("faults");
-  expect(faults.filter((fault) => !RARE_ICONS.test(fault))).toEqual([STYLE_PROBE]);
+  expect(await page.evaluate<string[]>("faults")).toEqual([STYLE_PROBE]);
 }
 
 test.each([

@@ -1,4 +1,5 @@
 import type { Class } from "vek/ui/base/defineClass";
+import log from "vek.util.log";
 import type Control from "./Control";
 import commonIcons from "./commonIcons";
 import Icon from "./Icon";
@@ -18,6 +19,8 @@ export interface IconInfo {
 const SCHEME = "vek-icon://";
 const FONT_FAMILY = "VEK-icons";
 const FIRST_RARE_CODE_POINT = 0xf0000;
+/** How many of the rare icons come in one font. */
+const SLICE = 32;
 /** The icons that mean the same everywhere; the bundle has their texts. */
 const WITH_TEXT = new Set(
   "accept action-settings add decline delete download edit filter nav-back overflow redo refresh search settings sort undo upload".split(
@@ -28,6 +31,7 @@ const WITH_TEXT = new Set(
 const codePoints = new Map<string, number>(Object.entries(commonIcons.codePoints));
 const added = new Map<string, IconInfo>();
 let hasRareIcons = false;
+const slices = new Set<number>();
 
 /** Knows the glyphs behind addresses such as "vek-icon://add" and "vek-icon://collection/name". */
 const IconPool = {
@@ -82,9 +86,10 @@ const IconPool = {
 
 function builtInIcon(uri: string): IconInfo | undefined {
   const name = uri.slice(SCHEME.length);
-  if (!codePoints.has(name) && !name.includes("/")) loadRareIcons();
+  if (!codePoints.has(name) && !name.includes("/")) readRareIcons();
   const codePoint = codePoints.get(name);
   if (!codePoint) return undefined;
+  if (codePoint >= FIRST_RARE_CODE_POINT) addSlice(Math.trunc((codePoint - FIRST_RARE_CODE_POINT) / SLICE));
   const isMirrored = commonIcons.mirrored.includes(name) || /\b(left|right|back|forward)\b/.test(name);
   const content = String.fromCodePoint(codePoint);
   const text = WITH_TEXT.has(name)
@@ -93,15 +98,36 @@ function builtInIcon(uri: string): IconInfo | undefined {
   return { name, uri, fontFamily: FONT_FAMILY, content, text, suppressMirroring: !isMirrored };
 }
 
-function loadRareIcons(): void {
+/** The list gives, for each name, with how many words of the one before it begins, and its rest. */
+function readRareIcons(): void {
   if (hasRareIcons) return;
   hasRareIcons = true;
-  // A control is worth more than its icon.
-  const names: string[] =
-    vek.util.loadResource("vek/ui/core/themes/base/fonts/icon-pool-more.json", { failOnError: false }) ?? [];
-  for (const [index, name] of names.entries()) {
+  let words: string[] = [];
+  let list = "";
+  try {
+    // It is there, except where modules come one by one.
+    list = vek.ui.requireSync("vek/ui/core/rareIcons");
+  } catch (error) {
+    // A control is worth more than its icon.
+    log.error(`The names of the rare icons could not be loaded: ${error}`);
+  }
+  for (const [index, [count, ...rest]] of list.split(" ").entries()) {
+    words = [...words.slice(0, Number(count)), ...rest.join("").split("-")];
+    const name = words.join("-");
     if (!codePoints.has(name)) codePoints.set(name, FIRST_RARE_CODE_POINT + index);
   }
+}
+
+/** Names the font of some rare icons. The browser fetches it when one of them is shown. */
+function addSlice(slice: number): void {
+  if (slices.has(slice)) return;
+  slices.add(slice);
+  const url = vek.util.getResourcePath(`vek/ui/core/themes/base/fonts/icons/${slice}.woff2`);
+  // If a request is lost, the browser goes on to the next address.
+  const source = [url, `${url}?again`].map((address) => `url("${address}") format("woff2")`).join(", ");
+  const first = FIRST_RARE_CODE_POINT + slice * SLICE;
+  const unicodeRange = `U+${first.toString(16)}-${(first + SLICE - 1).toString(16)}`;
+  document.fonts.add(new FontFace(FONT_FAMILY, source, { display: "block", unicodeRange }));
 }
 
 export default IconPool;

@@ -1,0 +1,1 @@
+export { default } from "./themes/base/fonts/icon-pool-more.json";
