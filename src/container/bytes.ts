@@ -2,6 +2,9 @@ export type Bytes = Uint8Array<ArrayBuffer>;
 
 export const randomBytes = (count: number): Bytes => crypto.getRandomValues(new Uint8Array(count));
 
+/** The browser's own ids are there for pages over https alone, and a launchpad may come over http. */
+export const newId = (): string => Array.from(randomBytes(16), (byte) => byte.toString(16).padStart(2, "0")).join("");
+
 export const utf8 = (text: string): Bytes => new TextEncoder().encode(text);
 
 /** No call takes any number of arguments. */

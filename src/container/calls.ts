@@ -39,9 +39,15 @@ export interface RequestResult {
   isPasswordRefused?: boolean;
 }
 
+export type FailureKind =
+  "timeout" | "offline" | "refused" | "unknownHost" | "certificate" | "certificateName" | "other";
+
+/** No answer came. */
 export interface RequestError {
   errorCode: number;
   description: string;
+  /** Where it is known, the error pages tell it. */
+  kind?: FailureKind;
 }
 
 /** Asks the page to pass a challenge that a request of the native side has met. */
@@ -129,6 +135,7 @@ export interface NativeCalls {
     createSecureStore: Call<[record: Json], CoreAnswer>;
     persistRegistration: Call<[record: Json], CoreAnswer>;
     deleteRegistration: Call<[], CoreAnswer>;
+    /** The sessions that servers keep with this user go, too. */
     removeDeviceUser: Call<[userId: string], CoreAnswer>;
     removeAllDeviceUsers: Call<[], CoreAnswer>;
     changePasscode: Call<[old: Passcode, changed: Passcode, userId?: string], CoreAnswer>;
@@ -136,6 +143,7 @@ export interface NativeCalls {
     lockSecureStore: Call<[], boolean>;
     unlockSecureStore: Call<[passcode: Passcode], CoreAnswer>;
     activateSecureStoreForUser: Call<[passcode: Passcode, userId: string], CoreAnswer>;
+    /** The vault is locked and the sessions end. On iOS the start page loads, unless a new user is about to register. */
     deactivateCurrentUser: Call<[forNewUser: boolean], boolean>;
     getSecureStoreObject: Call<[key: string], Json | null>;
     setSecureStoreObject: Call<[key: string, value: Json | null], boolean>;
@@ -153,6 +161,10 @@ export interface NativeCalls {
     provisionCertificate: Call<[providerId: string, refresh: boolean, options: object]>;
     deleteStoredCertificate: Call<[providerId: string]>;
     startProxy: Call<[id: string, url: string, exceptions: string[] | null]>;
+    /**
+     * Deletes all but the preferences to keep, also the web storage and the cookies of the launchpad's origin, and loads the
+     * start page. Options: `keepsViews` spares what users have arranged, `resetCredential` all but sessions and credentials.
+     */
     reset: Call<[keptPreferences: Json | null, options?: Json]>;
     loadStartPage: Call;
     getMDMConfiguration: Call<[], Json | null>;
@@ -164,6 +176,10 @@ export interface NativeCalls {
     isTouchIDEnabled: Call<[], FingerprintAvailability>;
     setFingerprintEnabled: Call<[context: LogonContext]>;
     getPasswordPolicyForUser: Call<[userId?: string], PasscodePolicy>;
+    /**
+     * The app has gone out of sight; it has come back, and the vault is open. In between the container locks the vault when
+     * its time is up, before the page says "resume".
+     */
     onEvent: Call<[event: "PAUSE" | "RESUME"], CoreAnswerIfAny>;
     setCredentialToKeyChain: Call<[key: string, credential: Credential, keepPage: boolean]>;
     getCredentialFromKeyChain: Call<[key: string], Credential>;
@@ -179,6 +195,7 @@ export interface NativeCalls {
       [...Request, user: string | null, password: string | null, timeout: number | null, certificate: object | null],
       RequestResult
     >;
+    /** For the launchpad's pages: those that native requests to this server have got. */
     putLogonCookiesIntoWebview: Call<[url: string]>;
     getSAMLCookiesFromWebview: Call<[url: string]>;
     deleteCertificateFromStore: Call<[key: string]>;
@@ -259,7 +276,9 @@ export interface NativeCalls {
   KorvSettingsExchangePlugin: {
     getConnectionInfo: Call<[], LogonContext>;
     setConnectionInfo: Call<[information: LogonContext]>;
+    /** The launchpad, whose pages get the bridge. */
     setNuvraURL: Call<[url: unknown]>;
+    /** Pages there never get the bridge, such as an identity provider's. */
     setWhiteList: Call<[url: unknown]>;
     getWhiteList: Call<[], string[]>;
     invalidateModuleList: Call<[modules: Json]>;

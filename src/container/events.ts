@@ -1,7 +1,8 @@
+import { newId } from "./bytes";
 import { Table } from "./database";
 import { device, platformId } from "./device";
 import { secondScript } from "./secondScript";
-import { isLeaving, isStartPage } from "./webView";
+import { isStartPage } from "./webView";
 
 export function fireDocumentEvent(type: string, detail?: unknown): void {
   document.dispatchEvent(new CustomEvent(type, { detail }));
@@ -33,11 +34,17 @@ export function startEvents(preparations: Promise<unknown>[]): void {
     secondScript.follow(announceReadiness);
     fireDocumentEvent("bridgeready");
   });
+  // A page that goes is hidden after that, which is no pause: the app stays with its next page.
+  let hasGone = false;
+  addEventListener("pagehide", () => {
+    hasGone = true;
+  });
+  addEventListener("pageshow", () => {
+    hasGone = false;
+  });
   document.addEventListener("visibilitychange", () => {
-    // A page is also hidden on its way out, which is no pause. It may not get out, though: downloads leave it in place.
     if (!document.hidden) fireDocumentEvent("resume");
-    else if (isLeaving()) setTimeout(() => document.hidden && announcePause(), 1000);
-    else announcePause();
+    else if (!hasGone) announcePause();
   });
   for (const type of ["online", "offline"]) {
     addEventListener(type, (event) => event.target === window && fireDocumentEvent(type));
@@ -74,7 +81,7 @@ function defer(work: Deferral): void {
 async function identifyDevice(): Promise<void> {
   const table = new Table<string>("device");
   // Only a first start writes: a full storage must not keep anyone from what it holds.
-  device.uuid = (await table.get("id")) ?? (await table.update("id", (id) => id ?? crypto.randomUUID()));
+  device.uuid = (await table.get("id")) ?? (await table.update("id", (id) => id ?? newId()));
 }
 
 /** "deviceready" is a state: who asks for it after it has come is called at once. */

@@ -1,6 +1,6 @@
 // What a native container keeps in its memory: it outlives the app's navigations, but not the app.
 
-import { fromBase64, randomBytes, toBase64, utf8 } from "./bytes";
+import { fromBase64, newId, randomBytes, toBase64, utf8 } from "./bytes";
 import type { LogLevel } from "./calls";
 
 export interface AppRun {
@@ -21,7 +21,7 @@ export interface AppRun {
 const SLOT = "containerRun";
 const HANDOVER_SECONDS = 120;
 
-export const run: AppRun = { id: crypto.randomUUID() };
+export const run: AppRun = { id: newId() };
 
 /**
  * Leaves the run for the next page of this tab. It lies in the session storage only between the two pages, masked by a

@@ -1,10 +1,11 @@
 // The main web view: which navigations continue the app's run, and what is shown when a server cannot be reached.
 import { haveSameOrigin, isWebAddress, makeAbsolute, webRoot } from "./addresses";
+import type { FailureKind } from "./calls";
 import { curtain } from "./curtain";
 import { atPageEnd, depart } from "./departure";
 import { dialogs } from "./dialogs";
 import { failedAddress } from "./failedAddress";
-import { isGatewayFailure, NetworkFailure, relay } from "./http/relay";
+import { isGatewayFailure } from "./http/relay";
 import { labels } from "./labels";
 import { handOver, run, takeOver } from "./run";
 import { shownTheme } from "./shownTheme";
@@ -16,7 +17,7 @@ const PATIENCE_SECONDS = 5;
 const DEPARTURE_SECONDS = 10;
 
 /** The app's own pages for failed navigations, and the error type that they are told. */
-const ERROR_PAGES: Record<NetworkFailure["kind"], [page: string, type: string]> = {
+const ERROR_PAGES: Record<FailureKind, [page: string, type: string]> = {
   timeout: ["CannotReachHost.html", "Err_Type_TimeOut"],
   offline: ["CannotReachHost.html", "Err_Type_NoNetwork"],
   refused: ["CannotReachHost.html", "Err_Type_ServerIsDown"],
@@ -25,23 +26,33 @@ const ERROR_PAGES: Record<NetworkFailure["kind"], [page: string, type: string]> 
   certificate: ["CertificateErrorPage.html", "Err_Type_ServerCertificateNotTrust"],
   certificateName: ["CertificateErrorPage.html", "Err_Type_ServerCertificateCommonNameDoesNotMatchURL"],
 };
+/** Where the native side names no kind, its error code may tell it. */
+const KINDS = new Map<number, FailureKind>([
+  [-109, "certificate"],
+  [-120, "timeout"],
+]);
+
+interface Failure {
+  kind: FailureKind;
+  message: string;
+}
 
 type HistoryUse = "replace" | "assign";
 
-/** Where the page is going by its own will. Reloading or closing by hand is neither: it ends the run. */
-let destination: "ownOrigin" | "elsewhere" | undefined;
-/** The browser has just told of a navigation by the page's own will. */
-let isOwnWill = false;
-let restarting = false;
-/** The page is covered, and its unlock screen has gone: whoever kept it for its unsaved work would not see it again. */
-let isKeptInVain = false;
-let reachableAddress: string | undefined;
-/** Of those to other servers. */
-let latestDeparture: object | undefined;
+/** The page's way to another one by its own will, which the app's run continues. */
+interface Departure {
+  url: string;
+  /** Its server is asked whether it is there; then the browser is told, takes it up, and asks the page's apps. */
+  stage: "asking" | "leaving" | "taken up" | "under way";
+  /** The unlock screen has gone from the covered page: whoever kept it for its unsaved work would not see it again. */
+  isCovered?: boolean;
+  endsRun?: boolean;
+}
+
+/** As in a browser, the latest counts. There is none while the page stays, or its user reloads or closes it. */
+let departure: Departure | undefined;
 /** For each address that carries a credential, the one that an error page may show, store and try again. */
 const withoutCredential = new Map<string, string>();
-
-export const isLeaving = (): boolean => destination !== undefined;
 
 export function isStartPage(address = location.href): boolean {
   const url = URL.canParse(address) && new URL(address);
@@ -55,11 +66,11 @@ export function watchNavigations(): void {
   if (window !== top) return;
   takeOver();
   globalThis.navigation?.addEventListener("navigate", onNavigate);
-  globalThis.navigation?.addEventListener("navigateerror", stay);
+  globalThis.navigation?.addEventListener("navigateerror", onStopped);
   addEventListener("beforeunload", onLeaving);
   atPageEnd(() => {
-    if (destination === "ownOrigin" && !restarting) handOver();
-    destination = run.openVault = undefined;
+    if (departure && !departure.endsRun && haveSameOrigin(departure.url, location.href)) handOver();
+    departure = run.openVault = undefined;
   });
   addEventListener("pageshow", ({ persisted }) => {
     if (!persisted) return;
@@ -70,41 +81,62 @@ export function watchNavigations(): void {
   });
 }
 
-function stay(): void {
-  destination = undefined;
+/**
+ * Loads another page in place of this one, once its server has answered and the work that must not be cut short has
+ * ended. Browsers without the Navigation API keep the run on this way only.
+ */
+export function navigate(address: string, how: HistoryUse = "replace"): void {
+  const url = makeAbsolute(address);
+  const isSameDocument = url.startsWith(`${location.href.split("#")[0]}#`);
+  if (isSameDocument || window !== top) location[how](url);
+  else void leaveFor({ url, stage: "asking", isCovered: curtain.isDrawn }, how);
+}
+
+/** The browser's own error page would be a dead end, so the server is tried before the app is left. */
+async function leaveFor(next: Departure, how: HistoryUse): Promise<void> {
+  departure = next;
+  const { url } = next;
+  const isForeign = isWebAddress(url) && !haveSameOrigin(url, location.href);
+  const failure = await (isForeign ? probe(url) : isAway(url));
+  if (departure !== next) return;
+  if (!failure) depart(() => departure === next && leave(next, how));
+  else if (failure === true) tellAway(() => leaveFor(next, how));
+  else showFailure(withoutCredential.get(url) ?? url, failure, how);
+}
+
+function leave(next: Departure, how: HistoryUse): void {
+  departure = next;
+  next.stage = globalThis.navigation ? "leaving" : "taken up";
+  location[how](next.url);
+  // Nothing else would tell that it was stopped.
+  if (!globalThis.navigation) setTimeout(onStopped, DEPARTURE_SECONDS * 1000);
+}
+
+function onNavigate(event: NavigateEvent): void {
+  const { url, sameDocument } = event.destination;
+  if (sameDocument || event.downloadRequest !== null || !isWebAddress(url)) return;
+  if (departure?.stage === "leaving" && departure.url === url) {
+    departure.stage = "taken up";
+    return;
+  }
+  // A link or a script of the page's leads away.
+  departure = { url, stage: "taken up" };
+  if (haveSameOrigin(url, location.href) || event.formData || !event.cancelable) return;
+  event.preventDefault();
+  void leaveFor({ url, stage: "asking" }, event.navigationType === "replace" ? "replace" : "assign");
+}
+
+/** Also told of a departure that a later one has overtaken. */
+function onStopped(): void {
+  if (departure?.stage === "taken up" || departure?.stage === "under way") departure = undefined;
 }
 
 function onLeaving(event: Event): void {
-  // The page may still be there after it has set out: what it asked for was a file to save. Then its user leaves it.
-  if (globalThis.navigation && !isOwnWill) stay();
+  if (departure?.stage === "taken up") departure.stage = "under way";
+  // The page was still there, as after a file to save, and now its user leaves it.
+  else departure = undefined;
   // This listener is the first, and the others' questions never come.
-  if (isKeptInVain) event.stopImmediatePropagation();
-}
-
-/**
- * Loads another page in place of this one, once the work that must not be cut short has ended. Browsers without the
- * Navigation API keep the run on this way only.
- */
-export function navigate(address: string, how: HistoryUse = "replace"): void {
-  const isSameDocument = makeAbsolute(address).startsWith(`${location.href.split("#")[0]}#`);
-  if (isSameDocument) {
-    location[how](address);
-    return;
-  }
-  isKeptInVain = curtain.isDrawn;
-  depart(() => load(address, how));
-}
-
-function load(address: string, how: HistoryUse): void {
-  if (window === top && !globalThis.navigation) {
-    const url = makeAbsolute(address);
-    if (isWebAddress(url)) {
-      if (!haveSameOrigin(url, location.href) && url !== reachableAddress) return void leaveFor(url, how);
-      destination = url === reachableAddress ? "elsewhere" : "ownOrigin";
-      setTimeout(stay, DEPARTURE_SECONDS * 1000);
-    }
-  }
-  location[how](address);
+  if (departure?.isCovered) event.stopImmediatePropagation();
 }
 
 /** Leaves for an address with a credential, in the form of a query, added to it. */
@@ -124,24 +156,21 @@ export function loadStartPage(): void {
  * `whenKept` is called.
  */
 export function restartApp(whenKept?: () => void): void {
-  restarting = true;
-  isKeptInVain = curtain.isDrawn && !whenKept;
   if (whenKept) globalThis.navigation?.addEventListener("navigateerror", whenKept, { once: true });
-  load(START_PAGE, "replace");
+  leave({ url: START_PAGE, stage: "asking", endsRun: true, isCovered: curtain.isDrawn && !whenKept }, "replace");
 }
 
 export function goHome(): void {
-  const { launchpadUrl } = run;
-  if (launchpadUrl) void unlessAway(launchpadUrl, () => navigate(launchpadUrl, "assign"));
+  if (run.launchpadUrl) navigate(run.launchpadUrl, "assign");
   else loadStartPage();
 }
 
 /** On an error page this is another try at the page that failed. */
-export function refresh(): void {
+export async function refresh(): Promise<void> {
   const failing = new URLSearchParams(location.search).get("failingUrl");
-  if (failing && isWebAddress(failing) && container.isOwnPage(location.href))
-    void unlessAway(failing, () => navigate(failing));
-  else void unlessAway(location.href, () => depart(() => location.reload()));
+  if (failing && isWebAddress(failing) && container.isOwnPage(location.href)) navigate(failing);
+  else if (await isAway(location.href)) tellAway(refresh);
+  else depart(() => location.reload());
 }
 
 /** Goes there without having been told to. A network that has just come back may not find the server at once. */
@@ -152,61 +181,29 @@ export async function returnTo(url: string): Promise<void> {
   }
 }
 
-/** Else the page stays: in place of the next would come the browser's error page or a gateway's, without the toolbar. */
-async function unlessAway(url: string, open: () => void): Promise<void> {
-  if (await isAway(url)) dialogs.alert("", null, labels.unreachable, labels.ok);
-  else open();
+/** The app's own pages for it would come from the same server. */
+function tellAway(tryAgain: () => void): void {
+  const isStuck = isStartPage() || curtain.isDrawn;
+  if (isStuck) tellUnreachable(tryAgain);
+  else dialogs.alert("", null, labels.unreachable, labels.ok);
 }
 
-/** Whether a server of the app's own origin is. Those of others are tried when the page leaves for them. */
+export function tellUnreachable(tryAgain: () => void): void {
+  curtain.inFront(() => dialogs.alert("", tryAgain, labels.unreachable, labels.tryAgain));
+}
+
+/** Whether a server of the app's own origin is, or the address behind its gateway. */
 async function isAway(url: string): Promise<boolean> {
   if (!haveSameOrigin(url, location.href)) return false;
   // One that takes its time is there.
   const signal = AbortSignal.timeout(PATIENCE_SECONDS * 1000);
-  const [asked] = await Promise.allSettled([fetch(url, { redirect: "manual", signal })]);
-  if (asked.status === "rejected") return !signal.aborted;
-  void asked.value.body?.cancel();
-  return isGatewayFailure(asked.value);
-}
-
-function onNavigate(event: NavigateEvent): void {
-  const { url, sameDocument } = event.destination;
-  if (sameDocument || event.downloadRequest !== null || !isWebAddress(url)) return;
-  isOwnWill = true;
-  setTimeout(() => {
-    isOwnWill = false;
-  });
-  if (new URL(url).origin === location.origin) destination = "ownOrigin";
-  else if (url === reachableAddress || event.formData || !event.cancelable) destination = "elsewhere";
-  else {
-    event.preventDefault();
-    void leaveFor(url, event.navigationType === "replace" ? "replace" : "assign");
-  }
-}
-
-/**
- * The browser's own error page would be a dead end, so the server is tried before the app is left. As in a browser, the
- * page's last destination counts: what a try from before a tunnel's end comes to late must not lead away from it.
- */
-async function leaveFor(url: string, how: HistoryUse): Promise<void> {
-  const departure = {};
-  latestDeparture = departure;
-  const failure = await probe(url);
-  if (departure !== latestDeparture) return;
-  if (!failure) {
-    reachableAddress = url;
-    load(url, how);
-    return;
-  }
-  showFailure(withoutCredential.get(url) ?? url, failure, how);
+  const address = withoutCredential.get(url) ?? url;
+  const [asked] = await Promise.allSettled([fetch(address, { method: "HEAD", redirect: "manual", signal })]);
+  return asked.status === "fulfilled" ? isGatewayFailure(asked.value) : !signal.aborted;
 }
 
 /** Shows the app's own page for an address that can't be reached. Once the user comes back, that page tries it again. */
-export function showFailure(
-  failingUrl: string,
-  { kind, message }: Pick<NetworkFailure, "kind" | "message">,
-  how: HistoryUse = "replace",
-): void {
+export function showFailure(failingUrl: string, { kind, message }: Failure, how: HistoryUse = "replace"): void {
   failedAddress.note(failingUrl);
   const [page, errorType] = ERROR_PAGES[kind];
   const query = Object.entries({ failingUrl, errorType, errorMessage: message, "vek-theme": shownTheme() ?? "" });
@@ -215,13 +212,22 @@ export function showFailure(
 }
 
 /** Asks the host only: the address itself may be good for one request. */
-async function probe(url: string): Promise<NetworkFailure | undefined> {
+async function probe(url: string): Promise<Failure | undefined> {
   const { origin } = new URL(url);
   const signal = AbortSignal.timeout(PROBE_SECONDS * 1000);
   const [direct] = await Promise.allSettled([fetch(origin, { method: "HEAD", mode: "no-cors", signal })]);
   if (direct.status === "fulfilled") return;
-  if (signal.aborted) return new NetworkFailure("timeout", "The server did not answer in time");
-  // The browser keeps the reason to itself; the relay tells it.
-  const [relayed] = await Promise.allSettled([relay({ method: "HEAD", url: origin, timeout: PROBE_SECONDS })]);
-  return relayed.status === "rejected" ? relayed.reason : undefined;
+  if (signal.aborted) return { kind: "timeout", message: "The server did not answer in time" };
+  if (!navigator.onLine) return { kind: "offline", message: "" };
+  // The browser keeps the reason to itself, and asks no server over http for a page that has come over https.
+  return new Promise((resolve) =>
+    container.exec(
+      () => resolve(undefined),
+      ({ kind, errorCode, description }) =>
+        resolve({ kind: kind ?? KINDS.get(errorCode) ?? "other", message: description }),
+      "AuthProxy",
+      "sendRequest2",
+      ["HEAD", origin, null, null, PROBE_SECONDS, null, null],
+    ),
+  );
 }

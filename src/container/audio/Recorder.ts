@@ -1,3 +1,4 @@
+import { newId } from "../bytes";
 import type { RecorderEvent, RecorderOptions, RecorderReport } from "../calls";
 import { platformId } from "../device";
 import { files } from "../files";
@@ -48,7 +49,7 @@ export class Recorder {
     private readonly page: Caller<RecorderEvent>,
   ) {
     const ending = platformId === "windows" ? ".mp4" : ".wav";
-    this.path = options.path || `${files.dataFolder}recording-${crypto.randomUUID()}${ending}`;
+    this.path = options.path || `${files.dataFolder}recording-${newId()}${ending}`;
     this.startPosition = Math.max(options.playPosition, 0);
     this.player.onended = () => this.handle(() => this.isPlaying && this.endPlaying());
   }

@@ -1,4 +1,5 @@
 import { haveSameOrigin, isDocument, isScreen, isWebAddress } from "../addresses";
+import { newId } from "../bytes";
 import { askLocalServer } from "../http/relay";
 import { element } from "../ui/element";
 import { type Document, readDocument } from "./readDocument";
@@ -45,7 +46,7 @@ const isMirrored = (url: string) => isWebAddress(url) && !isScreen(url);
 export class PageFrame {
   element = this.createFrame();
   /** Mirrors are not shared: a document in one window could read what is typed into a sign-on page in another. */
-  private readonly id = crypto.randomUUID();
+  private readonly id = newId();
   /** The origin that each mirror stands for. */
   private readonly mirrors = new Map<string, string>();
   /** On show, if it is one that a page has made. */

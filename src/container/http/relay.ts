@@ -1,5 +1,6 @@
 // A page may not talk to other origins, read their cookies or set every header: the local server does it in its place.
 import { haveSameOrigin } from "../addresses";
+import type { FailureKind } from "../calls";
 import { platformId } from "../device";
 
 export interface Request {
@@ -28,7 +29,7 @@ export interface Answer {
 /** No answer came. */
 export class NetworkFailure extends Error {
   constructor(
-    readonly kind: "timeout" | "offline" | "refused" | "unknownHost" | "certificate" | "certificateName" | "other",
+    readonly kind: FailureKind,
     message: string,
   ) {
     super(message);

@@ -1,4 +1,4 @@
-import { fromBase64, toBase64 } from "../bytes";
+import { fromBase64, newId, toBase64 } from "../bytes";
 import { keyFromPasscode, newDerivation, seal, unseal, WrongKey } from "../cipher";
 import type { Vault } from "./Vault";
 
@@ -70,7 +70,7 @@ export class ItemStore {
     const items = [...new Map([...(this.whole ?? []), ...given])];
     this.whole = undefined;
     const added = items.filter(([key]) => !this.ids.has(key));
-    for (const [key] of added) this.ids.set(key, ITEM + crypto.randomUUID());
+    for (const [key] of added) this.ids.set(key, ITEM + newId());
     const values = items.map(
       async ([key, value]): Promise<[string, unknown]> => [this.ids.get(key) as string, await this.conceal(value)],
     );

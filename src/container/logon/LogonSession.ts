@@ -1,3 +1,4 @@
+import { newId } from "../bytes";
 import type { CoreAnswer } from "../calls";
 import { type AppRun, run } from "../run";
 import { coreError, serviceError, VaultError } from "./errors";
@@ -69,7 +70,7 @@ export class LogonSession {
   /** Makes the owner of a vault that has just been opened the active user. */
   async activate(vault: Vault): Promise<void> {
     if (!this.app.multiUser) return;
-    if (!vault.header.userId) await vault.save({ userId: crypto.randomUUID() });
+    if (!vault.header.userId) await vault.save({ userId: newId() });
     run.userId = vault.header.userId;
   }
 
@@ -134,7 +135,7 @@ export class LogonSession {
   private async create(passcode: string | null, policy: Policy, displayName: string, content: object): Promise<void> {
     const { id, multiUser } = this.app;
     if (await Vault.current()) throw new VaultError("exists");
-    const owner = { appId: id, userId: multiUser ? crypto.randomUUID() : "", displayName };
+    const owner = { appId: id, userId: multiUser ? newId() : "", displayName };
     await this.activate(await Vault.create(owner, passcode, policy, content));
   }
 }

@@ -1,4 +1,5 @@
 import type { Bytes } from "../bytes";
+import { newId } from "../bytes";
 import {
   type Derivation,
   deviceKey,
@@ -79,7 +80,7 @@ export class Vault {
     const vault = new Vault({
       ...owner,
       ...protection,
-      id: crypto.randomUUID(),
+      id: newId(),
       policy,
       failedAttempts: 0,
       openedAt: 0,

@@ -1,5 +1,5 @@
 // What apps are writing for the open vault's user. A page can go at any moment, and the next one then finishes its writes.
-import { type Bytes, fromBase64, toBase64, utf8 } from "../bytes";
+import { type Bytes, fromBase64, newId, toBase64, utf8 } from "../bytes";
 import { keyFromBytes, unseal } from "../cipher";
 import { openVault, vaultOfApps } from "./lock";
 
@@ -61,7 +61,7 @@ export function canKeepUnfinished(): boolean {
 
 /** For a page that goes: only the local storage takes something in at once. `seal` has to do without waiting, too. */
 export function keepUnfinished(seal: (secret: string, value: unknown) => Bytes): void {
-  const id = `${Date.now()}-${crypto.randomUUID()}`;
+  const id = `${Date.now()}-${newId()}`;
   let count = 0;
   for (const { vault, kind, change } of unfinishedWrites) {
     // In the order of the calls.

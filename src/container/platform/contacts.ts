@@ -1,3 +1,4 @@
+import { newId } from "../bytes";
 import { Table } from "../database";
 import { ask } from "../dialogs";
 import { element } from "../ui/element";
@@ -18,7 +19,7 @@ export class Contact {
   }
 
   save(success?: ((saved: Contact) => void) | null, failure?: Failure): void {
-    this.id ??= crypto.randomUUID();
+    this.id ??= newId();
     book.put(this.id, JSON.parse(JSON.stringify(this))).then(() => success?.(this), failure ?? reportError);
   }
 }

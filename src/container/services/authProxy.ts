@@ -43,8 +43,10 @@ const TEXT_TYPE = /^text\/|json|xml|javascript|urlencoded|^multipart\//i;
 
 export const authProxy: Service<"AuthProxy"> = {
   describe(error) {
-    const known = error instanceof NetworkFailure ? (FAILURE_CODES[error.kind] ?? -110) : -1;
-    return { errorCode: error instanceof UnknownAction ? -100 : known, description: error.message };
+    const description = error.message;
+    if (!(error instanceof NetworkFailure))
+      return { errorCode: error instanceof UnknownAction ? -100 : -1, description };
+    return { errorCode: FAILURE_CODES[error.kind] ?? -110, description, kind: error.kind };
   },
   actions: {
     async sendRequest2(method, url, headers, body, timeout, configuration, reachability) {

@@ -1,4 +1,5 @@
 // The local server plays the push provider: it holds a device's notifications until the device asks for them.
+import { newId } from "../bytes";
 import type { PushNotification } from "../calls";
 import { Table } from "../database";
 import { platformId } from "../device";
@@ -32,7 +33,7 @@ export const push: Service<"KorvPushPlugin"> = {
       return KEEP_OPEN;
     },
     async registerForNotificationTypes() {
-      const outcome = register((await readToken()) ?? crypto.randomUUID());
+      const outcome = register((await readToken()) ?? newId());
       // The page's plugin keeps its caller's callbacks for the native side to call.
       outcome.then(
         (message) => vek.Push?.RegisterSuccess?.(message),

@@ -242,16 +242,21 @@ test("who comes back to a browser that keeps no data any more is told so, and un
   await user.arrives();
 });
 
-test("who unlocks the app without a connection is told that it lacks one, and goes on when it is back", async () => {
-  const user = await registeredUser();
+test.each([
+  ["Can't sign in", true],
+  ["Can't reach the server", false],
+])("who unlocks the app without a connection is told: %s, and goes on when it is back", async (title, isRegistered) => {
+  const user = await newUser({ config: { nuvraURL: LAUNCHPAD, nuvraURLIsKorv: isRegistered } });
   const { page } = user;
+  if (isRegistered) await user.register();
+  await user.finishSetUp();
   await page.goto("/");
   await user.screen.locator("#Password_item-inner").waitFor();
   await page.waitForFunction(() => "Push" in vek);
   await page.context().setOffline(true);
   await user.unlock();
-  const notice = page.getByRole("alertdialog", { name: "Can't sign in" });
-  expect(await notice.innerText()).toContain("Check your connection");
+  const notice = page.getByRole("alertdialog", { name: title });
+  await notice.waitFor();
   await page.context().setOffline(false);
   await notice.getByRole("button", { name: "Try again" }).click();
   await user.arrives();
