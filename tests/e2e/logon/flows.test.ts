@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from "vitest";
 import { SAMPLE } from "../../../server/company/Accounts.js";
+import type { Exec, UncheckedExec } from "../../../src/container/calls";
 import { fillStorage, PASSCODE } from "../container/native";
 import { press, server } from "../page";
 import { openDevice } from "./device";
@@ -119,6 +120,24 @@ test("the passcode is changed, switched off and switched on, and the back-end pa
   await device.answer("SCR_CHANGE_PASSWORD", { newPassword: "new" });
   expect((await device.hears("changePassword"))[0].registrationContext.password).toBe("new");
   expect(await device.untaken()).toEqual(["lock", "lock", "onKorvPasswordChanged"]);
+});
+
+test("an unlock that fails without a reason leaves its screen to another try", async () => {
+  const device = await openRegistered();
+  await device.call("lock");
+  await device.call("unlock");
+  await device.page.evaluate(() => {
+    const exec = container.exec as UncheckedExec;
+    container.exec = ((success, error, service, action, args) => {
+      if (action !== "unlockSecureStore") return exec(success, error, service, action, args);
+      container.exec = exec as Exec;
+      error?.(null);
+    }) as UncheckedExec as Exec;
+  });
+  await device.answer("SCR_UNLOCK", { unlockPasscode: PASSCODE });
+  await device.hears("notification");
+  await device.answer("SCR_UNLOCK", { unlockPasscode: PASSCODE });
+  await device.hears("unlock");
 });
 
 test("wrong old passcodes that cost the vault are told, and the app starts anew", async () => {

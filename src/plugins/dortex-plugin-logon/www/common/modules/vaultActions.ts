@@ -4,6 +4,9 @@ import type { OnContext, OnContextIfAny, OnError, OnValue } from "./callbacks";
 import core from "./coreState";
 import { callCore, checkArguments, split, splitOrAnswer } from "./nativeCore";
 
+/** The record is empty where a container doesn't say why. */
+type OnUnlockError<Param> = (error: Partial<LogonError>, param: Param) => void;
+
 /** The logon core's operations on the data vault, its passcode and its policy. */
 export default {
   hasSecureStore(success: OnValue<boolean>, error: OnError, applicationId?: string | null): void {
@@ -22,24 +25,16 @@ export default {
     callCore(success, error, "lockSecureStore");
   },
 
-  unlockSecureStore<T extends UnlockRecord>(
-    success: OnContext,
-    error: (error: LogonError, param: T) => void,
-    param: T,
-  ): void {
+  unlockSecureStore<T extends UnlockRecord>(success: OnContext, error: OnUnlockError<T>, param: T): void {
     checkArguments("unlockSecureStore", success, error, { param });
-    callCore(split(success), (failure) => error(failure, param), "unlockSecureStore", [param.unlockPasscode]);
+    callCore(split(success), (failure) => error(failure ?? {}, param), "unlockSecureStore", [param.unlockPasscode]);
   },
 
   /** Unlocks the chosen user's vault; without a chosen user a single-user registration is taken over. */
-  activateSecureStoreForUser<T extends UnlockRecord>(
-    success: OnContext,
-    error: (error: LogonError, param: T) => void,
-    param: T,
-  ): void {
+  activateSecureStoreForUser<T extends UnlockRecord>(success: OnContext, error: OnUnlockError<T>, param: T): void {
     checkArguments("activateSecureStoreForUser", success, error, { param });
     const user = param.currentSelectedUser ? param.currentSelectedUser.deviceUserId : "migration";
-    callCore(split(success), (failure) => error(failure, param), "activateSecureStoreForUser", [
+    callCore(split(success), (failure) => error(failure ?? {}, param), "activateSecureStoreForUser", [
       param.unlockPasscode,
       user,
     ]);
