@@ -142,7 +142,8 @@ function tryAgain(): void {
 }
 
 function restart(): void {
-  if (isWindowsDevice()) resetWindowsApp();
+  // The launchpad's page keeps what its user hasn't saved.
+  if (isWindowsDevice() && isLocalPage()) resetWindowsApp();
   else if (isLocalPage() && NEW_USER.test(location.href)) container.navigate(location.href.replace(NEW_USER, ""));
   else {
     const start = () => {
