@@ -36,6 +36,8 @@ test("in a dark, German app the toolbar leads to the log, and the settings clear
   await user.pressSetting("ClearLog");
   await page.click("#dialog-button-1");
   await expect.poll(log).not.toContain("Pump 4");
+  // The viewer has shown a copy.
+  await expect.poll(() => page.evaluate(() => container.files.list(container.files.dataFolder))).toEqual([]);
 
   await page.evaluate(`{
     const { exec } = container;

@@ -3,7 +3,7 @@ import { getUserLocale } from "../../../dortex-plugin-i18n/www/loadBundle";
 import { client, tell, text } from "../client";
 import log, { describe } from "../log";
 
-const LOG_PAGE = `${container.files.dataFolder}nclog.html`;
+export const LOG_PAGE = `${container.files.dataFolder}nclog.html`;
 const MAIL_MARK = "sendEmail=true";
 // Both let the window finish closing before the e-mail application opens.
 const CLOSE_DELAY = 50;
