@@ -211,6 +211,23 @@ test("the growing app tells why an order can't be deleted", async () => {
   await sees(/Nowhere/);
 });
 
+test("the growing app tells nobody that something is saved which the service has refused without a word", async () => {
+  const { page, field, press, sees } = await open(createGrownApp(), { address: "/orders/#/order/SO-20482" });
+  await sees("SO-20482");
+  await page.route(/\$batch$/, async (route) => {
+    const postData = route
+      .request()
+      .postData()
+      ?.replace(/^MERGE Orders/m, "MERGE Nowhere");
+    const response = await route.fetch({ postData });
+    const body = (await response.text()).replaceAll(/"value":"[^"]*Nowhere[^"]*"/g, '"reason":1');
+    return route.fulfill({ response, body });
+  });
+  await field("Amount").fill("12");
+  await press("Save");
+  await sees("Not everything could be saved.");
+});
+
 test("a list of the growing app that is shown again has what others have done meanwhile", async () => {
   const workplace = createGrownApp();
   const [mine, other] = [await open(workplace), await open(workplace, { address: "/orders/#/order/SO-20469" })];

@@ -51,12 +51,12 @@ const readMessages = {
   /** What a service says about a request that it has refused; nothing if the answer is an error page, or none. */
   reasonOf: (answer: Refusal): string | undefined => readMessages.reasonsOf(answer)[0],
 
-  /** The main one, and what the service adds to it. */
+  /** The main one, and what the service adds to it. Some refuse without a word. */
   reasonsOf({ responseText, statusCode }: Refusal): string[] {
     if (readMessages.tellsOfSessionEnd(responseText, statusCode)) return [conversion.text("MODEL_SESSION_ENDED")];
     const kind = /^\s*<(\?xml|error)/.test(responseText ?? "") ? "xml" : responseText?.startsWith("{") && "json";
     const messages = kind ? readMessages.fromBody(responseText as string, kind) : [];
-    return messages.map(({ message }) => (typeof message === "object" ? message.value : message) ?? "");
+    return messages.flatMap(({ message }) => (typeof message === "object" ? message.value : message) || []);
   },
 };
 
