@@ -4,15 +4,29 @@ import path from "node:path";
 import { filesIn } from "./files.js";
 
 const FRAMEWORK = "src/resources";
+/** Most of these tests open the built client, and import none of its modules. */
+const CLIENT = {
+  "src/container": [
+    "tests/node/container/",
+    "tests/browser/container/",
+    "tests/e2e/container/",
+    "tests/e2e/ownContainer/",
+  ],
+  "src/plugins": ["tests/node/plugins/", "tests/browser/plugins/", "tests/e2e/plugins.test.ts", "tests/e2e/logon/"],
+  "src/korv": ["tests/node/korv/", "tests/e2e/logon/"],
+};
 const IMPORT = /^(?:import|export)\s+(type\s)?(?:[^"';]*?\sfrom\s+)?"([^"]+)"/gm;
 
 /**
  * The test files that import a module of that name. What works behind others, such as "_Changes" or "findRecords", is
- * tested through them: by the tests of its folder that reach it, or those that the table of the heart names.
+ * tested through them: by the tests of its folder that reach it, or those that the table of the heart names. A module of the
+ * client has those of the client's part that it belongs to.
  */
 export function testsOf(name) {
   const ofHeart = testsOfHeart(name);
   if (ofHeart.length) return ofHeart;
+  const isNamed = (file) => path.basename(file, ".ts") === name;
+  const ofClient = Object.keys(CLIENT).flatMap((folder) => (filesIn(folder).some(isNamed) ? CLIENT[folder] : []));
   const importers = findImporters();
   const modules = Object.keys(importers).filter((file) => path.basename(file) === name && !isTest(file));
   const tests = modules.flatMap((module) => {
@@ -22,7 +36,7 @@ export function testsOf(name) {
     for (const file of reaching) for (const importer of importers[file]) reaching.add(importer);
     return [...direct, ...nearestTests(module, [...reaching].filter(isTest))];
   });
-  return [...new Set(tests)].map((file) => `${file}.ts`);
+  return [...ofClient, ...new Set(tests.map((file) => `${file}.ts`))];
 }
 
 /** "Where the heart is tested" has modules in its first column, and tests in the second. */
