@@ -1,3 +1,4 @@
+import Button from "vek/m/Button";
 import RatingIndicator from "vek/m/RatingIndicator";
 import StepInput from "vek/m/StepInput";
 import { describe, expect, onTestFinished, test } from "vitest";
@@ -84,6 +85,17 @@ describe("StepInput", () => {
     field._getInput().setValue(typed).fireChangeEvent(typed);
     field._getIncrementButton().firePress();
     expect([heard, field.lifetime.isPending("change")]).toEqual([[change], false]);
+  });
+
+  test("reports a typed number before the button that is pressed next, as on a phone", async () => {
+    const field = show(new StepInput());
+    const heard = record(field, { change: "value" });
+    const save = show(new Button({ press: () => heard.push("save") }));
+    field.focus();
+    await userEvent.keyboard("{Control>}a{/Control}5");
+    nodeOf(save).focus();
+    save.firePress();
+    expect(heard).toEqual(["change 5", "save"]);
   });
 });
 
