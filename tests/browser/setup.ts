@@ -32,10 +32,8 @@ beforeEach(async () => {
   Core.getMessageManager().removeAllMessages();
   // The pointer would hover over whatever the test draws where the last one clicked.
   await commands.parkPointer();
-  // Nor is a key that the last test has pressed a moment ago the first half of a double stroke.
-  window.dispatchEvent(new Event("input"));
-  // Nor does a text go on that was typed there.
-  window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
+  // Nor does a text or a double stroke go on that was begun there a moment ago.
+  for (const type of ["pointerdown", "pointerup"]) window.dispatchEvent(new Event(type));
   // Nor does a click repeat the tap of a finger that the last test has put there. A walk's taps can lie in the future.
   window.dispatchEvent(Object.assign(new Event("touchend"), { changedTouches: [{ clientX: -1000, clientY: -1000 }] }));
   // A library's style sheet arrives some time after a test file has imported the library.

@@ -75,8 +75,8 @@ test("Shift+Enter leads back up, and a row that is looked at can be pressed", as
   fields()[3].focus();
   await userEvent.keyboard("{Control>}a{/Control}40{Shift>}{Enter}{/Shift}30{Shift>}{Enter}{/Shift}20{Enter}{Enter}");
   expect([debits(), document.activeElement]).toEqual(["1 20 30 40", fields()[3]]);
-  table.getItems()[1].focus();
-  await userEvent.keyboard("{Enter}");
+  table.getItems()[2].focus();
+  await userEvent.keyboard("{ArrowUp}{Enter}");
   await expect.poll(() => press.mock.calls.length).toBe(1);
   press.mockClear();
 });

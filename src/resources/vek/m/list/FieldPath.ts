@@ -1,4 +1,3 @@
-import pressSeries from "vek/ui/core/input/pressSeries";
 import dom from "vek.util.dom";
 import FoundOrder, { type PresentRows, type RowsAround } from "./FoundOrder";
 import StrayTyping from "./StrayTyping";
@@ -232,8 +231,6 @@ export default class FieldPath {
     }
     const { table } = this;
     const row = table.reveal(index);
-    // Each stroke counts for the field that the one before has led to.
-    pressSeries.startAnew();
     const field = row && find(row);
     if (field) {
       this.enter(field, keys);

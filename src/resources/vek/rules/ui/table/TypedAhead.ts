@@ -1,5 +1,4 @@
 import keyName from "vek/m/list/keyName";
-import typingOn from "vek/ui/core/input/typingOn";
 import type Lifetime from "vek/ui/util/Lifetime";
 
 /** The text of one place. */
@@ -60,8 +59,6 @@ export default class TypedAhead {
   ) {
     this.isOpen = place === "field";
     this.listening = owner.renew("typedAhead");
-    typingOn.isKept = true;
-    this.listening.own(() => (typingOn.isKept = false));
     // Before the cover of what is busy stops them.
     this.listening.listen(window, "keydown", (event) => this.follow(event), { capture: true });
   }

@@ -6,13 +6,11 @@ import KeyCodes from "vek.util.keycodes";
 import trace from "vek.util.trace";
 import type Control from "../Control";
 import ElementRegistry from "../ElementRegistry";
-import "./enabledStop";
 import "./fastNavigation";
 import "./focusRing";
 import gestures from "./gestures";
-import "./overlappingKeys";
-import "./strayEnter";
 import "./turnedField";
+import "./userKeys";
 
 const AREA_ATTRIBUTE = "data-vek-ui-area";
 const TYPES = events.ControlEvents.join(" ");
