@@ -4,6 +4,7 @@
 // --model fields: at single fields of all kinds; with -t TEXT only at those whose kind contains the text.
 // --model orders: two users at the same orders, whose items change the totals, over V2 and V4.
 // --model drafts: at many orders, of which the service refuses some.
+// --model blind: at forms, without looking, while links, fields and busy signs come up between theirs.
 // --model menus: at a button with a menu, by keys alone.
 // --model early: at forms whose records come late.
 // --model attachments: at the files of a few orders, on a slow line.

@@ -76,7 +76,7 @@ export class WebKit {
   press(selector) {
     return this.#onScreen(async () => {
       const element = await this.#find(selector);
-      if (!(await this.#evaluate(IS_AT_REST, element))) throw new Error(`${selector} never rests.`);
+      if (!(await this.evaluate(IS_AT_REST, element))) throw new Error(`${selector} never rests.`);
       await this.#post(`${pathOf(element)}/click`);
     });
   }
@@ -89,10 +89,27 @@ export class WebKit {
     });
   }
 
+  /** Shows markup in a page of the server's, whatever that is. */
+  async show(url, markup) {
+    await this.goTo(url);
+    await this.evaluate("document.open(); document.write(arguments[0]); document.close();", markup);
+  }
+
+  /** Real keys, for what has the focus. */
+  async type(keys) {
+    const strokes = [...keys].flatMap((value) => ["keyDown", "keyUp"].map((type) => ({ type, value })));
+    await this.#post("/actions", { actions: [{ type: "key", id: "keyboard", actions: strokes }] });
+  }
+
   sees(text) {
     return this.#onScreen(async () => {
       if (!(await this.#readScreen()).includes(text)) throw new Error(`"${text}" isn't in sight.`);
     });
+  }
+
+  /** In the page, or in the screen that has been used last. */
+  evaluate(script, ...args) {
+    return this.#post("/execute/sync", { script, args });
   }
 
   async close() {
@@ -104,11 +121,11 @@ export class WebKit {
   async #onScreen(act) {
     const tryOnce = async () => {
       await this.#post("/frame", { id: null });
-      this.errors.push(...(await this.#evaluate(TAKE_ERRORS)));
+      this.errors.push(...(await this.evaluate(TAKE_ERRORS)));
       const [screen] = await this.#post("/elements", selecting(".vekNativeWindow:last-of-type iframe"));
       if (screen) {
         await this.#post("/frame", { id: screen });
-        this.errors.push(...(await this.#evaluate(TAKE_ERRORS)));
+        this.errors.push(...(await this.evaluate(TAKE_ERRORS)));
       }
       await act();
     };
@@ -120,15 +137,11 @@ export class WebKit {
   }
 
   #readScreen() {
-    return this.#evaluate("return document.body.innerText");
+    return this.evaluate("return document.body.innerText");
   }
 
   #find(selector) {
     return this.#post("/element", selecting(selector));
-  }
-
-  #evaluate(script, ...args) {
-    return this.#post("/execute/sync", { script, args });
   }
 
   #post(path, body = {}) {
