@@ -90,6 +90,8 @@ test("Behind a finished word no suggestion is marked, so Enter takes none.", asy
   await userEvent.keyboard("{Control>} {/Control}");
   await expect.poll(hints).toContain("and");
   expect(texts(".CodeMirror-hint-active")).toEqual([]);
+  // On the new line another list opens after a pause, which a busy machine makes by itself.
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
   await userEvent.keyboard("{Enter}");
   expect([editor.getValue(), hints()]).toEqual(["1 < 2 \n", []]);
 });

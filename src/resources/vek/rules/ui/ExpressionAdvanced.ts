@@ -136,12 +136,14 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
         if (this._oField === field) this._oField = undefined;
       });
       // The text area stays empty, or it would answer an Escape by taking its text back.
-      field.text = this.getValue();
-      if (field instanceof CodeField) this._addHints(field, lifetime);
-      this._setEditorStyle();
-      this._colour();
-      const end = field.text.length;
-      field.selection = this._oFormer?.selection ?? { anchor: end, head: end };
+      field.change(() => {
+        field.text = this.getValue();
+        if (field instanceof CodeField) this._addHints(field, lifetime);
+        this._setEditorStyle();
+        this._colour();
+        const end = field.text.length;
+        field.selection = this._oFormer?.selection ?? { anchor: end, head: end };
+      });
       return field;
     },
 

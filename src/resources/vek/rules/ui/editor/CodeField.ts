@@ -73,18 +73,25 @@ export default class CodeField implements Field {
       if (!editor.somethingSelected()) editor.setSelection(anchor, head);
     });
 
-    // It may have been drawn while hidden, or before its font had come.
-    const sizes = lifetime.own(new ResizeObserver(() => lifetime.frame("refresh", () => editor.refresh())));
+    // It may have been drawn while hidden, or before its font had come. The first report tells the size that it has.
+    let drawnSize = "";
+    const refresh = () => {
+      const size = `${this.node.offsetWidth} ${this.node.offsetHeight}`;
+      if (drawnSize && size !== drawnSize) lifetime.frame("refresh", () => editor.refresh());
+      drawnSize = size;
+    };
+    const sizes = lifetime.own(new ResizeObserver(refresh));
     sizes.observe(this.node);
     // For an on-screen keyboard the browser makes room for the unseen input, which has no height, and not for the line.
     lifetime.listen(window, "resize", () => {
       if (editor.hasFocus()) lifetime.frame("reveal", () => this.node.scrollIntoView({ block: "nearest" }));
     });
     lifetime.own(() => {
-      editor.setOption("highlightSelectionMatches", false);
       // Its timers run until it has lost the focus.
       editor.getInputField().blur();
       editor.toTextArea();
+      // Only now, when the page needn't be laid out for it any more.
+      editor.setOption("highlightSelectionMatches", false);
     });
   }
 
@@ -132,8 +139,12 @@ export default class CodeField implements Field {
     editor.setSelection(editor.posFromIndex(anchor), editor.posFromIndex(head), { scroll: false });
   }
 
+  change(write: () => void): void {
+    this.editor.operation(write);
+  }
+
   colour(tokens: (Token & Range)[]): void {
-    this.editor.operation(() => {
+    this.change(() => {
       for (const mark of this.colours) mark.clear();
       this.colours = tokens.flatMap((token) => {
         const className = classOf(token);
@@ -164,7 +175,7 @@ export default class CodeField implements Field {
   private indent(): void {
     // The third argument, which the package's types lack, also indents a line that is still empty.
     const indentLine = this.editor.indentLine.bind(this.editor) as (line: number, how: string, always: boolean) => void;
-    this.editor.operation(() => {
+    this.change(() => {
       for (let line = 0; line < this.editor.lineCount(); line++) indentLine(line, "smart", true);
     });
   }

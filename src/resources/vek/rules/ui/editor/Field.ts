@@ -12,6 +12,8 @@ export interface Field {
   /** The text has changed since the field was left last. */
   shouldValidate: boolean;
   readonly hasFocus: boolean;
+  /** Shows several changes at once: after each single one the page would be laid out anew. */
+  change(write: () => void): void;
   colour(tokens: (Token & Range)[]): void;
   /** Underlines and selects the wrong word; without one, takes the line away. */
   markError(range?: Range): void;

@@ -82,6 +82,10 @@ export default class PlainField implements Field {
     if (this.hasFocus) this.select();
   }
 
+  change(write: () => void): void {
+    write();
+  }
+
   colour(tokens: (Token & Range)[]): void {
     this.tokens = tokens;
     this.drawAtRest();
