@@ -8,8 +8,8 @@ export interface Found {
   value: Value;
   /** Whether he knew of it at that time. */
   wasSeenAt(time: Moment): boolean;
-  /** He is told now. */
-  noteTold(): void;
+  /** He is told now, or was then. */
+  noteTold(time?: Moment): void;
 }
 
 export interface Seen {

@@ -17,9 +17,9 @@ import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
 import type CollectionDeletions from "./lib/_CollectionDeletions";
 import Companions from "./lib/_Companions";
-import type { AsServed, Known } from "./lib/_Copies";
 import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
+import type { Known } from "./lib/_Records";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataMetaModel from "./ODataMetaModel";
 import type ODataModel from "./ODataModel";
@@ -224,11 +224,11 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     },
 
     /** What the user sees of rows that belong to the entity and are read by themselves. */
-    _know(this: ODataListBinding, address: string, asServed: AsServed): Known | undefined {
+    _know(this: ODataListBinding, address: string): Known | undefined {
       const { oContext: parent, _oRows: rows } = this;
       if (!this.isRelative() || !parent || !rows.areReadAlone) return undefined;
       const owners = [parent._getAddress()?.slice(1), ...parent._listOwners()];
-      return owners.includes(address) ? rows.know(asServed) : undefined;
+      return owners.includes(address) ? rows.know() : undefined;
     },
 
     /** The context stands for another result of its operation. */

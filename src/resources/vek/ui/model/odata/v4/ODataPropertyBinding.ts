@@ -21,11 +21,10 @@ import RefusedEntry from "./_RefusedEntry";
 import WayToValue from "./_WayToValue";
 import Context from "./Context";
 import Cache from "./lib/_Cache";
-import type { Version } from "./lib/_changeFacts";
+import type { Version } from "./lib/_Changes";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import type SyncPromise from "./lib/_SyncPromise";
-import served from "./lib/_served";
 import type ODataModel from "./ODataModel";
 
 interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, DataBindingFields {
@@ -127,7 +126,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         (found) => {
           if (isOutdated()) return false;
           // The way may lead through a list, or to an entity, that has only come now.
-          const present = this._oWay.follow() ? this._oWay.value : this._oWay.withEarlyEdit(found);
+          const present = this._oWay.follow() ? this._oWay.value : this._oWay.withEdit(found);
           return news !== this._iNews || takeValue(this, primitive(present, path));
         },
         // What is shown already stays, unless a later read was quicker.
@@ -164,7 +163,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       }
       // With its first data, what the way leads to can turn out to be an entity of its own, which then shows its edits.
       this._oWay.follow();
-      takeNews(this, this._oWay.value);
+      const { value } = this._oWay;
+      // It may only be marked in another way.
+      if (value === this.vValue && !this._oRefused.isLost) this.checkDataState();
+      else takeNews(this, value);
     },
 
     /** Half-typed text is meant for the entity that was there. */
@@ -250,7 +252,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       const entity: Value = place && entities.valueAt(place);
       if (!Helper.isObject(entity)) return this._oWay.isUnread ? { isUnread: true, value: undefined } : undefined;
       // The binding may still have an entry that never reached the service.
-      return { eTag: entity["@odata.etag"], value: path in entity ? served.valueOf(entity, path) : this.vValue };
+      return { value: path in entity ? entity[path] : this.vValue };
     },
 
     _isUnread(): boolean {

@@ -1,10 +1,10 @@
 import type { Value, Values } from "../../types";
 import isWorkedOut from "../isWorkedOut";
 import keys from "./_keys";
-import type { Known, OwnChanges } from "./lib/_Copies";
 import entities, { type Place } from "./lib/_entities";
 import Helper from "./lib/_Helper";
 import isSameValue from "./lib/_isSameValue";
+import type { Known, OwnChanges } from "./lib/_Records";
 import type ODataModel from "./ODataModel";
 
 interface Row {
@@ -43,17 +43,15 @@ export default class KnownRecords implements Known {
   private readonly rows: KnownRow[];
   private readonly knownAt: number;
 
-  /** @param asServed Gives a record's values as they are beneath what is being edited. */
   constructor(
     private readonly model: ODataModel,
     private readonly source: Source,
-    asServed: (record: Values) => Values,
   ) {
     this.knownAt = model.oRequestor.tick();
     this.rows = this.list(source.records).map((row) => ({
       ...row,
-      values: { ...asServed(row.data) },
-      entered: { ...row.data },
+      values: { ...row.data },
+      entered: model.oRequestor.changes.seenAt({ owner: row.data, path: "" }),
     }));
   }
 

@@ -2,7 +2,6 @@ import type { Values } from "../../types";
 import queryOptions from "./_queryOptions";
 import requestFilter from "./_requestFilter";
 import Helper from "./lib/_Helper";
-import served from "./lib/_served";
 
 export interface Range {
   start: number;
@@ -22,7 +21,7 @@ const ODataHelper = {
     const { $Key: keys, $BaseType: base }: { $Key?: string[]; $BaseType?: string } = entityType;
     if (!keys) throw new Error(base ? `Unsupported key inherited from ${base}` : "The entity type has no key");
     const items = keys.map((name) => {
-      const value = served.valueOf(entity, name);
+      const value = entity[name];
       if (value === undefined) throw new Error(`Missing value for key property '${name}'`);
       const literal = encodeURIComponent(Helper.formatLiteral(value, entityType[name].$Type, scope));
       return keys.length > 1 ? `${encodeURIComponent(name)}=${literal}` : literal;

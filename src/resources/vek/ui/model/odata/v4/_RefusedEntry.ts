@@ -1,6 +1,6 @@
 import Message from "vek/ui/core/message/Message";
 import type { Value } from "../../types";
-import type { Change } from "./lib/_changeFacts";
+import type { Change } from "./lib/_Changes";
 import Helper, { type ODataError } from "./lib/_Helper";
 import type ODataPropertyBinding from "./ODataPropertyBinding";
 
@@ -20,13 +20,14 @@ export default class RefusedEntry {
   /** Of the entity. */
   get change(): Change | undefined {
     const { place } = this;
-    return place ? this.binding.oModel.oRequestor.changes.refused.at(place) : undefined;
+    const edit = place && this.binding.oModel.oRequestor.changes.editAt(place);
+    return edit?.state === "refused" ? edit : undefined;
   }
 
   get reason(): Message | undefined {
     const { binding, marked, place } = this;
     if (marked && marked.value === binding.vValue) return marked.message;
-    return place ? binding.oModel.oRequestor.changes.markAt(place, binding) : undefined;
+    return place ? binding.oModel.oRequestor.changes.marks.at(place, binding) : undefined;
   }
 
   mark(value: Value, error: ODataError): void {

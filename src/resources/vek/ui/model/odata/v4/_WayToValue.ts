@@ -39,11 +39,11 @@ export default class WayToValue {
 
   /** What is there, or has been entered over it. */
   get value(): Value {
-    return this.withEarlyEdit(entities.valueAt(this.place as Place));
+    return this.withEdit(entities.valueAt(this.place as Place));
   }
 
-  withEarlyEdit(value: Value): Value {
-    return this.binding.oModel.oRequestor.changes.withoutAddress.over(this.place, value);
+  withEdit(value: Value): Value {
+    return this.binding.oModel.oRequestor.changes.over(this.place, value);
   }
 
   /** Gives what is fetched once the metadata, too, can tell where it belongs. */

@@ -3,9 +3,9 @@ import type Binding from "../../Binding";
 import type { Value, Values } from "../../types";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
-import type { AsServed, Known } from "./lib/_Copies";
 import type { Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
+import type { Known } from "./lib/_Records";
 import type ODataModel from "./ODataModel";
 
 /** The fields that all bindings of the V4 model have. */
@@ -38,7 +38,7 @@ export interface DataBinding extends Omit<Binding, "oModel" | "oContext">, DataB
    */
   _renewBelow?(list: object, readAt: number, isChanged: (owner: Context) => boolean): void;
   /** What the user sees of entities that belong to the one with that address, if the binding reads them by itself. */
-  _know?(address: string, asServed: AsServed): Known | undefined;
+  _know?(address: string): Known | undefined;
   /** Told when the operation behind the context has another result. */
   _takeResult?(): void;
 }

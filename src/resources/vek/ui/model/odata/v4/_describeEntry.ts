@@ -1,17 +1,20 @@
 import hiddenTexts from "../../hiddenTexts";
-import type { Change } from "./lib/_changeFacts";
-import Helper from "./lib/_Helper";
+import type { Value } from "../../types";
 import type ODataModel from "./ODataModel";
 
 /** An edit, perhaps of an entity whose address is unknown. */
-type Entry = Pick<Change, "property" | "value"> & Partial<Pick<Change, "url">>;
+export interface Entry {
+  key?: string;
+  path: string;
+  value?: Value;
+}
 
 const LABEL = "@com.vek.vocabularies.Common.v1.Label";
 
 /** What was lost, for the user who has entered it: 'Phone "12"', or "Password". */
-export default function describeEntry(model: ODataModel, { property, value, url }: Entry): string {
+export default function describeEntry(model: ODataModel, { key, path, value }: Entry): string {
   const { oMetaModel: metaModel } = model;
-  const place = url && metaModel.getMetaContext(`/${Helper.dropQuery(url)}/${property}`).getPath();
-  const label: string = (place && metaModel.getObject(place + LABEL)) || property;
-  return hiddenTexts.has(model, property) ? label : `${label} "${value ?? ""}"`;
+  const place = key && metaModel.getMetaContext(`/${key}/${path}`).getPath();
+  const label: string = (place && metaModel.getObject(place + LABEL)) || path;
+  return hiddenTexts.has(model, path) ? label : `${label} "${value ?? ""}"`;
 }

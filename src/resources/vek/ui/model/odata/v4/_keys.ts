@@ -1,6 +1,5 @@
-import type { Value, Values } from "../../types";
+import type { Value } from "../../types";
 import type SyncPromise from "./lib/_SyncPromise";
-import served from "./lib/_served";
 import type ODataMetaModel from "./ODataMetaModel";
 
 /** Tells by their keys whether two data objects are the same entity. */
@@ -12,7 +11,7 @@ const keys = {
 
   /** Nothing where the data lack a part of the key. */
   of(entity: Value, names: string[] = []): string | undefined {
-    const values = entity ? names.map((name) => served.valueOf(entity as Values, name)) : [];
+    const values = entity ? names.map((name) => entity[name]) : [];
     return values.length && !values.includes(undefined) ? JSON.stringify(values) : undefined;
   },
 };

@@ -1,8 +1,6 @@
 import type { Values } from "../../types";
 import ownership, { type OwnerLink } from "../ownership";
 import ODataHelper from "./_ODataHelper";
-import entities from "./lib/_entities";
-import served from "./lib/_served";
 import type ODataModel from "./ODataModel";
 
 /** The addresses of those that an entity names as what it belongs to, as an item names its order. */
@@ -18,8 +16,8 @@ export default function namedOwners(
   const found = new Set([own]);
   for (const address of found) {
     const links = linksOf(scope, decodeURIComponent(/^[^(/]+(?=\([^/]+$)/.exec(address)?.[0] ?? ""));
-    const place = links.length ? requestor.changes.findCopy(address) : undefined;
-    const read = (name: string) => place && served.valueOf(entities.valueAt(place), name);
+    const record = links.length ? requestor.changes.records.recordOf(address) : undefined;
+    const read = (name: string) => record?.[name];
     for (const owner of ownership.listOwners(links, read, write)) found.add(owner);
   }
   found.delete(own);

@@ -84,6 +84,7 @@ test.each<[string, string, (page: Team) => unknown, (page: Team) => unknown, obj
     await asked(request);
     ended.push(second(page));
     await service.release();
+
     await Promise.all(ended);
     expect([await stored(), messages()]).toMatchObject([result, []]);
   }
@@ -143,11 +144,13 @@ test.each(["a save", "an action"])("after %s whose answer was lost, an action is
   const { ada, celebrate, save, service, messages, stored } = await showTeam();
   await service.lose(what === "a save" ? "PATCH" : "Celebrate");
   await (what === "a save" ? save(ada, "Al") : celebrate(ada)).catch(() => {});
-  expect(messages()).toEqual(["Network error"]);
+  // A save that has arrived is stored, whatever has become of its answer.
+  const told = what === "a save" ? [] : ["Network error"];
+  expect(messages()).toEqual(told);
   const { Age } = await stored();
   await until(() => expect(ada.getBindingContext().getProperty("Age")).toBe(Age));
   await celebrate(ada);
-  expect([await stored(), messages().length]).toMatchObject([{ Age: Age + 1 }, 1]);
+  expect([await stored(), messages()]).toMatchObject([{ Age: Age + 1 }, told]);
 });
 
 test.each<[string, (page: Team) => Promise<unknown>]>([
@@ -160,7 +163,7 @@ test.each<[string, (page: Team) => Promise<unknown>]>([
 ])("while nobody knows whether a save was stored, %s waits for another attempt, and is no conflict", async (_, act) => {
   const page = await showTeam();
   const { ada, save, service, messages, stored } = page;
-  await service.lose("PATCH");
+  for (const text of ["PATCH", "('1')"]) await service.lose(text);
   await save(ada, "Al").catch(() => {});
   await service.lose("('1')");
   await expect(act(page)).rejects.toThrow();
@@ -283,7 +286,8 @@ test.each(["before", "after"])(
     await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
     const early = moment === "before" && celebrate(ada);
     await Promise.all([service.release(), first]);
-    await expect(early || celebrate(ada)).rejects.toThrow("Changed by somebody else");
+    await expect(early || celebrate(ada)).rejects.toThrow("Network error");
+    await expect(celebrate(ada)).rejects.toThrow("Changed by somebody else");
     expect(await stored()).toMatchObject({ Name: "Theirs", Age: 31 });
     await until(() => expect(ada.getText()).toBe("Theirs"));
     await celebrate(ada);
@@ -419,8 +423,8 @@ test("what the answer to an action without an ETag brings from somebody else is 
   ada.setText("Al");
   await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
   await model.bindContext("/EMPLOYEES('1')/hr.Celebrate(...)").setParameter("Years", 1).execute("$auto");
-  await model.submitBatch("edit");
-  expect([await stored(), messages()]).toMatchObject([{ Name: "Theirs", Age: 31 }, ["Changed by somebody else"]]);
+  await expect(model.submitBatch("edit")).rejects.toThrow("“Theirs”");
+  expect([await stored(), messages().length]).toMatchObject([{ Name: "Theirs", Age: 31 }, 1]);
   await save(ada, "Al");
   expect(await stored()).toMatchObject({ Name: "Al" });
 });

@@ -336,7 +336,8 @@ test.each([
   const deleted = rows[0].getBindingContext().delete();
   rows[edited].setText("Late");
   await deleted.catch(() => {});
-  await until(() => expect(messages()).toHaveLength(1));
+  // Nobody misses what he has typed into a record that he has deleted.
+  await until(() => expect(messages()).toHaveLength(edited));
   model.refresh();
   await until(() => expect(textsOf(list)).toEqual(expected));
 });
@@ -539,7 +540,7 @@ test("who goes on before a team is saved, and comes back, sees what the save has
   await open(0, "Cy", "Ada", "Bea", "Cy");
 });
 
-test("what the service makes of an edit is shown, though what was read after the edit before comes last", async () => {
+test("what the service makes of an edit is shown, though what was read after the edit before comes late", async () => {
   const { create, service, model, messages } = connect();
   await service.call("addUp");
   await service.call("setTerse", true);
@@ -559,9 +560,10 @@ test("what the service makes of an edit is shown, though what was read after the
   });
 
   row.setText(" Bo ");
+  await until(async () => expect((await service.call("edit", "EMPLOYEES('1')")).Name).toBe("Bo"));
+  await service.release();
   const shown = () => [row.getText(), team.getText()];
   await until(() => expect(shown()).toEqual(["Bo", "Team T1++"]));
-  await service.release();
   await model.bindContext("/TEAMS('T2')").getBoundContext().requestObject();
   expect([...shown(), ...messages()]).toEqual(["Bo", "Team T1++"]);
 });

@@ -260,9 +260,8 @@ test("an entity whose ETag is only in the header of its own read can be changed"
     await model.submitBatch("edit");
     expect([messages(), model.hasPendingChanges()]).toEqual([[], false]);
   }
-  // The service asks for what the list could not know.
+  // The list could not know it.
   list.getRows()[1].setText("Bo");
-  await model.submitBatch("edit");
   await model.submitBatch("edit");
   const names = ["1", "2"].map(async (id) => (await service.call("edit", `EMPLOYEES('${id}')`)).Name);
   expect([await Promise.all(names), model.hasPendingChanges()]).toEqual([["Alf", "Bo"], false]);
@@ -283,17 +282,17 @@ test("what somebody else has entered while a user typed is not overwritten unsee
   await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
   // Only now the model learns of an ETag.
   age.setValue("50");
-  for (let count = 0; count < 2; count++) await model.submitBatch("edit").catch(() => {});
+  await model.submitBatch("edit");
   expect([model.hasPendingChanges(), await stored()]).toEqual([false, "Theirs"]);
   (document.activeElement as HTMLElement).blur();
   await until(() => expect(model.hasPendingChanges()).toBe(true));
-  await model.submitBatch("edit");
-  expect([await stored(), messages().length, model.hasPendingChanges()]).toEqual(["Theirs", 2, true]);
+  await expect(model.submitBatch("edit")).rejects.toThrow("“Theirs”");
+  expect([await stored(), messages().length, model.hasPendingChanges()]).toEqual(["Theirs", 1, true]);
   await model.submitBatch("edit");
   expect(await stored()).toBe("Adam");
 });
 
-test("what was refused stays while its row can't be deleted, and the deletion goes once the ETag is known", async () => {
+test("what was refused stays while its row can't be deleted, and a deletion finds out the ETag that it needs", async () => {
   const { create, model, service } = connect({ updateGroupId: "edit" });
   await service.behave("dropMetadata");
   const list = create(employees());
@@ -301,12 +300,9 @@ test("what was refused stays while its row can't be deleted, and the deletion go
   const [first, second] = list.getRows();
   first.setText("Al");
   await model.submitBatch("edit");
-  // It is tried together with the other one, and then alone.
-  for (let times = 0; times < 2; times++) await service.call("rig", "DELETE EMPLOYEES('1')", 403);
+  await service.call("rig", "DELETE EMPLOYEES('1')", 403);
   const outcomes = await Promise.allSettled([first, second].map((row) => row.getBindingContext().delete("$auto")));
-  expect([outcomes.map(({ status }) => status), first.getText()]).toEqual([["rejected", "rejected"], "Al"]);
-  await until(() => expect(second.getBindingContext().getProperty("@odata.etag")).toBeTruthy());
-  await second.getBindingContext().delete("$auto");
+  expect([outcomes.map(({ status }) => status), first.getText()]).toEqual([["rejected", "fulfilled"], "Al"]);
   await model.submitBatch("edit");
   expect([textsOf(list).slice(0, 2), model.hasPendingChanges()]).toEqual([["Al", "Cy"], false]);
 });

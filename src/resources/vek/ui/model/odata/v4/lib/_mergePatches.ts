@@ -2,7 +2,6 @@ import script from "vek.util.script";
 import type { Values } from "../../../types";
 import Helper from "./_Helper";
 import type { QueuedRequest } from "./_Requestor";
-import Turns from "./_Turns";
 
 /** The change set with the PATCH requests of each entity merged: a second one would carry an outdated ETag. */
 export default function mergePatches(changes: QueuedRequest[]): QueuedRequest[] {
@@ -17,8 +16,7 @@ export default function mergePatches(changes: QueuedRequest[]): QueuedRequest[] 
     if (latest && tryToMerge(latest, request)) endWith(latest, request);
     else kept.push(request);
   }
-  passOn(kept);
-  return kept;
+  return passOn(kept);
 }
 
 /** At once: the answers to the changes behind them are newer, and must be taken later. */
@@ -38,18 +36,19 @@ function endWith(request: QueuedRequest, merged: QueuedRequest): void {
  * The first change of an entity checks its ETag for all that follow in the change set, and makes it an old one. An action has
  * to go without that check behind a change of an item, unless the service is to refuse it.
  */
-function passOn(changes: QueuedRequest[]): void {
+function passOn(changes: QueuedRequest[]): QueuedRequest[] {
   const checked = new Map<string, unknown>();
   const changed = new Set<string>();
   for (const change of changes) {
-    const [entity, eTag] = [Turns.entityOf(change) ?? "", change.headers?.["If-Match"]];
+    const { changed: addresses = [Helper.dropQuery(change.url)], isOutdated, method } = change;
+    const [entity, eTag] = [addresses[0], change.headers?.["If-Match"]];
     const isChecked = eTag && checked.get(entity) === eTag;
-    const isBehindPart = eTag && change.method === "POST" && changed.has(entity);
-    if (!change.guard?.isOutdated?.() && (isChecked || isBehindPart))
-      change.headers = { ...change.headers, "If-Match": "*" };
+    const isBehindPart = eTag && method === "POST" && changed.has(entity);
+    if (!isOutdated && (isChecked || isBehindPart)) change.headers = { ...change.headers, "If-Match": "*" };
     else if (eTag) checked.set(entity, eTag);
-    for (const address of change.changed ?? [entity]) changed.add(address);
+    for (const address of addresses) changed.add(address);
   }
+  return changes;
 }
 
 /** The token may have been renewed between two changes. */
