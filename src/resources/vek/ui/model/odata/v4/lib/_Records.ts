@@ -163,7 +163,7 @@ export default class Records implements HeldRecords {
     const { heart, links } = this.requestor.changes;
     const leftAt = this.leftAt(answer);
     const [former, present] = [record, answer].map((one) => one["@odata.etag"]);
-    const isFollowed = heart.isFollowed(record);
+    const isFollowed = heart.readings.isFollowed(record);
     const isNews = isFollowed
       ? heart.tell(this.addresses.get(record) as string, answer, leftAt, present)
       : leftAt >= this.leftAt(record);

@@ -1,0 +1,137 @@
+import type { Value, Values } from "../../types";
+import type { Moment, Records } from "./types";
+
+/** What is known about a record as it was told last. */
+interface Reading {
+  /** When the service had been asked for it. */
+  readAt: Moment;
+  /** When it has answered. */
+  toldAt: Moment;
+  /** The first answer with its present ETag, which vouches for what has come with that, or was asked for since. */
+  first: { readAt: Moment; toldAt: Moment };
+  /** It has values that may be older than its ETag. */
+  isMixed: boolean;
+  /** Its ETag may be older than its values: they have come without one. */
+  hasOldETag: boolean;
+  /** It has no more values than those. */
+  isAll: boolean;
+}
+
+/** How old the records are that the service has told. Answers come in any order, and it carries out requests in any. */
+export default class Readings {
+  private readonly latest = new WeakMap<object, Reading>();
+  /** By key: when the user's own changes may have given a record an ETag that what was asked for before doesn't know. */
+  private readonly renewed = new Map<string, Moment>();
+  /** By key: when a record has turned out to be gone. What was asked for before may still tell of it. */
+  private readonly gone = new Map<string, Moment>();
+
+  constructor(
+    private readonly records: Records,
+    private readonly tick: () => Moment,
+  ) {}
+
+  of(key: string): Reading | undefined {
+    const record = this.records.recordOf(key);
+    const known = record && this.latest.get(record);
+    const readAt = record && !known ? this.records.readAtOf?.(key) : undefined;
+    if (!record || readAt === undefined) return known;
+    const first = { readAt, toldAt: readAt };
+    const reading = { ...first, first, isMixed: false, hasOldETag: false, isAll: false };
+    this.latest.set(record, reading);
+    return reading;
+  }
+
+  /** Whether answers about the record are to be told. Nobody has asked about the others, which are as the model has read them. */
+  isFollowed(record: object): boolean {
+    return this.latest.has(record);
+  }
+
+  /**
+   * Takes over what an answer has told, as far as that counts.
+   * @param isAll Whether the record has no other values.
+   * @returns "behind" if something later is there, "unclear" if nobody can know which of two is the later one.
+   */
+  take(key: string, values: Values, leftAt: Moment, eTag?: string, isAll = false): "latest" | "behind" | "unclear" {
+    if ((this.gone.get(key) ?? 0) > leftAt) return "behind";
+    const former = this.of(key);
+    const isKnown = !!this.records.recordOf(key);
+    const present = this.records.eTagOf(key);
+    const isChanged = isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
+    const isOther = present && eTag ? present !== eTag : isChanged;
+    const isRenewed = (this.renewed.get(key) ?? 0) > leftAt;
+    const isCrossing = !!former && isOther && former.toldAt > leftAt && former.readAt <= leftAt;
+    if (former && (isRenewed || isCrossing || former.readAt > leftAt)) {
+      const lacking = Object.entries(values).filter(([name]) => this.records.valueAt(key, name) === undefined);
+      if (lacking.length) this.records.put(key, Object.fromEntries(lacking));
+      former.isMixed ||= isCrossing || (isOther && lacking.length > 0);
+      return isChanged && (isRenewed || isCrossing) ? "unclear" : "behind";
+    }
+    const isDoubtful = !!former && (former.isMixed || former.hasOldETag || this.isRenewed(key));
+    const hasOldETag = !!present && !eTag && (isOther || isDoubtful);
+    const isPartly = isKnown && !isAll && !this.records.namesIn(key).every((name) => name in values);
+    const isMixed = isPartly && (isOther || !!former?.isMixed || (!!present && !eTag));
+    this.records.put(key, values, eTag);
+    const times = { readAt: leftAt, toldAt: this.tick() };
+    const first = former && !isOther && present === eTag ? former.first : times;
+    const reading = { ...times, first, isMixed, hasOldETag, isAll: isAll || (!isOther && !!former?.isAll) };
+    this.latest.set(this.records.recordOf(key) as object, reading);
+    return "latest";
+  }
+
+  private isOther(key: string, name: string, value: Value): boolean {
+    const present = this.records.valueAt(key, name);
+    return present !== undefined && !this.records.isSame(value, present, key, name);
+  }
+
+  /** The user's own change has given the record this ETag. */
+  noteETag(key: string, eTag: string): void {
+    this.records.put(key, {}, eTag);
+    const times = { readAt: this.tick(), toldAt: this.tick() };
+    Object.assign(this.of(key) ?? {}, times, { first: times });
+  }
+
+  /** These have got new ETags, too, or may have. */
+  renew(keys: readonly string[]): void {
+    for (const key of keys) this.renewed.set(key, this.tick());
+  }
+
+  /** Whether the user's own changes may have given the record an ETag that nobody has read. */
+  isRenewed(key: string): boolean {
+    return (this.renewed.get(key) ?? 0) > (this.of(key)?.readAt ?? 0);
+  }
+
+  /**
+   * Whether the record has been read while the user's own change was under way, and nobody knows which of both is the later one.
+   * @param eTags With which that has left, and which it has given the record.
+   */
+  isCrossed(key: string, leftAt: Moment, [sent, told]: (string | undefined)[]): boolean {
+    const present = this.records.eTagOf(key);
+    const reading = this.of(key);
+    if (!reading) return false;
+    return sent && !reading.hasOldETag ? present !== sent && present !== told : reading.toldAt > leftAt;
+  }
+
+  /** Its ETag may not fit. */
+  doubt(key: string): void {
+    Object.assign(this.of(key) ?? {}, { isMixed: true });
+  }
+
+  noteGone(key: string): void {
+    this.gone.set(key, this.tick());
+  }
+
+  /** Whether nobody knows with which ETag a change of the record has to go, or what is there at the path. */
+  isUnsure(key: string, path?: string): boolean {
+    const reading = this.of(key);
+    if (!reading || reading.isMixed || reading.hasOldETag || this.records.mustRead?.(key)) return true;
+    if (path && !reading.isAll && this.records.valueAt(key, path) === undefined) return true;
+    return this.isRenewed(key) && !!this.records.eTagOf(key);
+  }
+
+  /** Whether an order's ETag vouches for its item. */
+  covers(key: string, part: string): boolean {
+    const { first } = this.of(key) ?? {};
+    const { readAt = 0, isMixed = true } = this.of(part) ?? {};
+    return !!first && !isMixed && (readAt === first.readAt || readAt > first.toldAt);
+  }
+}
