@@ -30,10 +30,12 @@ const fetchAhead = {
     if (!vek.util.isResourceLoaded(`${name}.js`)) fetchFile(vek.util.getResourcePath(`${name}.js`), "script");
   },
 
+  /** With all that it needs. */
   library(name: string, seen = new Set<string>()): void {
     const folder = vek.util.getResourceName(name, "");
-    if (seen.has(name) || !vek.util.isResourceLoaded(TABLE) || vek.util.isResourceLoaded(`${folder}/library.js`))
-      return;
+    const isBundled = configuration.preload === "sync" || configuration.preload === "async";
+    if (!isBundled || seen.has(name) || vek.util.isResourceLoaded(`${folder}/library.js`)) return;
+    if (!vek.util.isResourceLoaded(TABLE)) return;
     seen.add(name);
     const needs = vek.util.loadResource<Record<string, Needs>>(TABLE)[name];
     if (!needs) return;
