@@ -1,4 +1,4 @@
-import MessagePage from "vek/m/MessagePage";
+import failurePage from "vek/m/helpers/failurePage";
 import type NavContainer from "vek/m/NavContainer";
 import Page from "vek/m/Page";
 import PageAccessibleLandmarkInfo from "vek/m/PageAccessibleLandmarkInfo";
@@ -143,15 +143,16 @@ export default class Shell {
     });
 
     page.setBusy(true);
-    const hint = application ? await this.tryToStart(application, params, page, visit) : "APP_UNKNOWN_HINT";
+    const failure = application ? await this.tryToStart(application, params, page, visit) : "APP_UNKNOWN_HINT";
     if (visit.hasEnded) return;
     page.setBusy(false);
-    if (!hint) return;
-    const [text, description] = [getText("APP_FAILED"), getText(hint)];
-    page.addContent(new MessagePage({ showHeader: false, icon: "vek-icon://message-error", text, description }));
+    if (!failure) return;
+    const notice = failurePage(getText("APP_FAILED"), () => this.follow());
+    if (failure !== "FAILED") notice.setDescription(getText(failure)).destroyButtons();
+    page.addContent(notice);
   }
 
-  /** Gives the key of the text that says why the app doesn't open. */
+  /** Gives the key of the text that says why the app doesn't open; "FAILED" if it may the next time. */
   private async tryToStart(...given: Parameters<Shell["startApp"]>): Promise<string | undefined> {
     const [{ title, component }, , , visit] = given;
     for (const isLastTry of [false, true]) {
@@ -161,7 +162,7 @@ export default class Shell {
       } catch (error) {
         log.error(`The app "${title}" could not be opened: ${error}`);
         const reason = isLastTry || visit.hasEnded ? undefined : await recover(fileOf(component));
-        if (reason !== "AGAIN") return reason ? `${reason}_TITLE` : "APP_FAILED_HINT";
+        if (reason !== "AGAIN") return reason ? `${reason}_TITLE` : "FAILED";
       }
     }
   }

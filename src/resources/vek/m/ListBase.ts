@@ -129,6 +129,7 @@ const ListBase = defineClass("vek.m.ListBase").extends(
 
     onAfterRendering(_event?: ControlEvent): void {
       this._sLastMode = undefined;
+      if (this._oUpdates.hasFailed) this._oUpdates.showState();
       listRoles.update(this);
     },
 

@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import type Icon from "vek/ui/core/Icon";
 import IconPool from "vek/ui/core/IconPool";
+import forwardAggregation from "vek/ui/core/util/forwardAggregation";
 import getText from "./helpers/getText";
 import Image from "./Image";
 import type Link from "./Link";
@@ -33,6 +34,8 @@ const MessagePage = defineClass("vek.m.MessagePage").extends(
       /** These take the place of the two texts, if they are set before the first drawing. */
       customText: { type: "vek.m.Link", multiple: false },
       customDescription: { type: "vek.m.Link", multiple: false },
+      /** What the user can do about it. */
+      buttons: { type: "vek.m.Button", multiple: true, singularName: "button" },
       _page: { type: "vek.m.Page", multiple: false, visibility: "hidden" },
     },
     associations: {
@@ -57,9 +60,9 @@ const MessagePage = defineClass("vek.m.MessagePage").extends(
         );
       this._oText = this.getCustomText() ?? line("customText", this.getText());
       this._oDescription = this.getCustomDescription() ?? line("customDescription", this.getDescription());
+      this._oPage.insertContent((this._oDescription as Control).addStyleClass("vekMMessagePageDescription"), 0);
+      this._oPage.insertContent((this._oText as Control).addStyleClass("vekMMessagePageMainText"), 0);
       this._showIcon();
-      this._oPage.addContent((this._oText as Control).addStyleClass("vekMMessagePageMainText"));
-      this._oPage.addContent((this._oDescription as Control).addStyleClass("vekMMessagePageDescription"));
     },
 
     _showIcon(): void {
@@ -117,6 +120,8 @@ const MessagePage = defineClass("vek.m.MessagePage").extends(
     },
   },
 );
+
+forwardAggregation(MessagePage.prototype, "buttons", (page) => page._oPage, "content");
 
 declare global {
   interface VekTypes {

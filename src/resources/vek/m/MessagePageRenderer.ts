@@ -3,7 +3,9 @@ import type MessagePage from "./MessagePage";
 
 const MessagePageRenderer = {
   render(output: RenderManager, page: MessagePage): void {
-    output.open("div", { root: page, class: "vekMMessagePage" }).renderControl(page._oPage).close("div");
+    const hasFailed = page.getIcon() === "vek-icon://message-error";
+    output.open("div", { root: page, class: ["vekMMessagePage", hasFailed && "vekMMessagePageError"] });
+    output.renderControl(page._oPage).close("div");
   },
 };
 

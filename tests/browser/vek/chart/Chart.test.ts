@@ -21,6 +21,7 @@ const ROWS = [
   ["DE", "Germany", 2018, "Ulm", "20180301"],
 ].map(([Country, Name, Year, City, Day], index) => ({ Country, Name, Year, City, Day, Revenue: index + 1, Cost: 0.5 }));
 const FAILED = "The data could not be loaded";
+const MESSAGE = ":is(.vekVizMessage, .vekUiFailure) b";
 const REFUSAL = { status: 500, body: "Down" };
 
 const all = (chart: Chart, selector: string) => [...(chart.getDomRef()?.querySelectorAll<HTMLElement>(selector) ?? [])];
@@ -273,7 +274,7 @@ describe("drilling", () => {
       const failToDrill = async () => {
         await service.call("rig", text, refusal);
         chart.setSelectedDataPoints([{ index: 0, measures: [name] }]).drillDown("ID");
-        await expect.poll(() => texts(chart, ".vekVizMessage b")).toEqual([FAILED]);
+        await expect.poll(() => texts(chart, MESSAGE)).toEqual([FAILED]);
         bindingOf(chart)._fireChange();
         draw();
         expect([axisOf(chart), chart.getBusy()]).toEqual([[], false]);
@@ -386,14 +387,14 @@ describe("paging", () => {
     const { chart, service, start } = createQuery(PAGED);
     await service.call("rig", text, answer);
     await drawn(start());
-    expect([chart.getBusy(), texts(chart, ".vekVizMessage b")]).toEqual([false, message]);
+    expect([chart.getBusy(), texts(chart, MESSAGE)]).toEqual([false, message]);
   });
 
   test("a type that needs all records shows none if the rest fails", async () => {
     const { chart, service } = await showQuery(PAGED);
     await service.call("rig", "skip=1000", REFUSAL);
     await drawn(chart.setChartType("pie"));
-    expect([chart.getBusy(), texts(chart, ".vekVizMessage b")]).toEqual([false, [FAILED]]);
+    expect([chart.getBusy(), texts(chart, MESSAGE)]).toEqual([false, [FAILED]]);
   });
 });
 
@@ -426,7 +427,7 @@ test("follows another model, a lost one and changed elements, and can end in mid
   expect(axisOf(chart)).toEqual(["The Moon"]);
   chart.setModel(null, "sales");
   draw();
-  expect(texts(chart, ".vekVizMessage b")).toEqual(["No data"]);
+  expect(texts(chart, MESSAGE)).toEqual(["No data"]);
 
   await service.hold("Region");
   chart.setModel(own(new ODataModel(service.url)), "sales");

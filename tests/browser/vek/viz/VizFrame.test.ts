@@ -344,7 +344,7 @@ test("over a service, the picture stands until the answer comes, and a failed re
   await service.release();
 
   dataset.bindAggregation("data", { path: "/Nothing" });
-  await expect.poll(() => texts(frame, ".vekVizMessage b")).toEqual(["The data could not be loaded"]);
+  await expect.poll(() => texts(frame, ".vekUiFailure b")).toEqual(["The data could not be loaded"]);
   dataset.bindAggregation("data", { path: "/Customers", filters: [new Filter("Revenue", "LT", -1)] });
   await expect.poll(() => texts(frame, ".vekVizMessage b")).toEqual(["No data"]);
 

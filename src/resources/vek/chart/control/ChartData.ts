@@ -67,7 +67,7 @@ export default class ChartData {
       listen(bound, model, "metadataFailed", () => this.bind(info));
       listen(bound, chart, "modelContextChange", () => this.bind(info));
       this.wait(!model.oMetadata.isLoaded() && !model.oMetadata.isFailed());
-      if (model.oMetadata.isFailed()) dataset._showFailure();
+      if (model.oMetadata.isFailed()) dataset._showFailure(model);
       return;
     }
     if (!model) return;

@@ -2,6 +2,7 @@ import bindingFaults from "vek/ui/base/bindingFaults";
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import type { VekEvent } from "vek/ui/base/Event";
 import shownRecords, { type ShownRecord } from "vek/ui/base/shownRecords";
+import tellOfNoRows from "vek/ui/core/util/tellOfNoRows";
 import type Context from "vek/ui/model/Context";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
@@ -265,9 +266,11 @@ export default class ListUpdates {
     });
   }
 
-  private showState(): void {
+  /** Also after each drawing, which only writes the text. */
+  showState(): void {
     const noData = this.list.getDomRef("nodata-text");
-    if (noData) noData.textContent = this.list.getNoDataText(true);
+    const failed = this.readFailed && !this.isWaiting ? this.list.getBinding("items") : undefined;
+    if (noData) tellOfNoRows(noData, this.list.getNoDataText(true), failed);
     const rows = this.list.getDomRef("listUl");
     if (rows) rows.ariaBusy = this.showsWait ? "true" : null;
     this.list._oGrowingDelegate?.updateTrigger();

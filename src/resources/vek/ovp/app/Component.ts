@@ -2,7 +2,7 @@ import "../library";
 import "vek/ui/core/mvc/View";
 import "vek/ui/core/routing/Router";
 import "vek/ui/model/odata/AnnotationHelper";
-import MessagePage from "vek/m/MessagePage";
+import failurePage from "vek/m/helpers/failurePage";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ComponentContainer from "vek/ui/core/ComponentContainer";
 import type ComponentMetadata from "vek/ui/core/ComponentMetadata";
@@ -70,8 +70,7 @@ const Component = defineClass("vek.ovp.app.Component").extends(
       };
       const tellFailure = (error?: Error) => {
         log.error(`The overview page could not be created: ${error?.stack ?? error?.message ?? error}`);
-        const texts = { text: getText("pageFailed"), description: getText("pageFailedHint") };
-        show(() => new MessagePage({ ...texts, showHeader: false, icon: "vek-icon://message-error" }));
+        show(() => failurePage(getText("pageFailed"), () => model.refreshMetadata()));
       };
       const meta = model.getMetaModel();
       meta

@@ -4,7 +4,6 @@ import type CardMessage from "./CardMessage";
 
 const SKELETON_LINES = 6;
 const MESSAGES: Record<string, { icon: string; title: string; hint: string } | undefined> = {
-  Error: { icon: "cloud-off", title: "cannotLoadCard", hint: "cannotLoadCard_hint" },
   Forbidden: { icon: "lock", title: "cannotLoadCard", hint: "forbiddenCard_hint" },
   Empty: { icon: "inbox", title: "Count_Zero_Footer", hint: "emptyCard_hint" },
 };

@@ -36,6 +36,8 @@ export interface Table {
   hasFailed?: boolean;
   /** Whether there may be further records, which filters keep away. */
   isFiltered?: boolean;
+  /** Where there is hope. */
+  tryAgain?: () => void;
 }
 
 /** The table's columns by the id of the binding that takes them. */

@@ -1,4 +1,5 @@
 import printing from "vek/ui/core/printing";
+import failureNotice from "vek/ui/core/util/failureNotice";
 import type Lifetime from "vek/ui/util/Lifetime";
 import type ScrollState from "../model/ScrollState";
 import type Selection from "../model/Selection";
@@ -9,8 +10,12 @@ import Keyboard from "./Keyboard";
 import Picture from "./Picture";
 import Pointer from "./Pointer";
 
-/** A model with points, or the two lines that say why there is none. */
-export type Content = { title: string; wording: Wording } & ({ model: Model } | { message: [string, string] });
+/** A model with points; or the two lines that say why there is none, or what the data has failed with. */
+export type Content = { title: string; wording: Wording } & (
+  | { model: Model }
+  | { message: [string, string] }
+  | { failure: string; tryAgain?: () => void }
+);
 
 /** All that a frame shows. Its nodes outlive the frame's markup, so a picture stands while the next data is awaited. */
 export default class ChartView {
@@ -61,7 +66,10 @@ export default class ChartView {
     // The picture is not moved, which would take the focus from it.
     for (const child of [...this.node.children]) if (child !== picture.node) child.remove();
     this.node.prepend(...title);
-    if ("message" in content) {
+    if ("failure" in content) {
+      picture.node.remove();
+      this.node.append(failureNotice(content.failure, content.tryAgain));
+    } else if ("message" in content) {
       const [what, next] = content.message;
       picture.node.remove();
       this.node.append(createNode("div", "vekVizMessage", createNode("b", "", what), createNode("span", "", next)));

@@ -13,7 +13,7 @@ import { draw } from "../../../show";
 import { actionDialog, press, showCard, startSales, UI, watchNavigation } from "./showCard";
 
 const ROWS = "li.vekMLIB";
-const MESSAGE = ".vekOvpCardMessage > b";
+const MESSAGE = ".vekOvpCardMessage b";
 
 test("a list shows its records and their count, says when there are none or the read fails, and recovers", async () => {
   const { model, service } = await startSales();
@@ -30,7 +30,7 @@ test("a list shows its records and their count, says when there are none or the 
   binding?.filter([]);
   await expect.poll(() => texts(MESSAGE)).toEqual(["Cannot load this card"]);
   await service.call("rig", "select=Category", { status: 403 });
-  model.refresh();
+  all(".vekOvpCardMessage button")[0].click();
   await expect.poll(() => texts(".vekOvpCardMessage > b + span")).toEqual(["You have no permission to see this data."]);
   model.refresh();
   await expect.poll(() => [texts(MESSAGE), texts(ROWS).length, isFigureShown()]).toEqual([[], 5, true]);

@@ -27,7 +27,7 @@ function showChart(...args: Parameters<typeof showCard>) {
     frame,
     feeds: () => frame.getFeeds().map((feed) => `${feed.getUid()}: ${feed.getValues()}`),
     legend: () => shown.texts(".vekViz li"),
-    message: () => shown.texts(".vekOvpCardMessage > b").join(),
+    message: () => shown.texts(".vekOvpCardMessage b").join(),
     marks: () => shown.all(MARKS).length,
   };
 }

@@ -88,7 +88,7 @@ test.each([
   const { model } = await startSales();
   const { texts, component } = showCard(model, card, changes);
   await expect
-    .poll(() => texts(".vekOvpCardTitle, .vekOvpCardMessage > b"))
+    .poll(() => texts(".vekOvpCardTitle, .vekOvpCardMessage b"))
     .toEqual([card.settings.title, "Cannot load this card"]);
   await expect.poll(() => component.bIsDestroyed).toBe(true);
 });

@@ -159,12 +159,18 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
     _showItemsState({ outcome, shown, total }: ItemsState): void {
       const isEmpty = outcome === "read" && total === 0;
       const kinds = { waiting: "Loading", failed: "Error", forbidden: "Forbidden", read: isEmpty ? "Empty" : "None" };
-      this.byId<CardMessage>("ovpCardMessage")?.setKind(kinds[outcome]);
+      this._showMessage(kinds[outcome]);
       const figure = this.getView().getDomRef()?.querySelector<HTMLElement>(".vekOVPKpiHeaderVbox");
       if (figure) figure.style.display = isEmpty || outcome === "failed" || outcome === "forbidden" ? "none" : "flex";
       if (outcome !== "read") return;
       const text = isEmpty ? getText("Count_Zero_Footer") : getText("Count_Footer", [shown, total]);
       this.byId<Text>("ovpCountFooter")?.setText(text).getDomRef()?.setAttribute("aria-label", text);
+    },
+
+    _showMessage(kind: string): void {
+      const message = this.byId<CardMessage>("ovpCardMessage");
+      if (message) message._fTryAgain = () => this._oItems.readAgain();
+      message?.setKind(kind);
     },
 
     /** One that cannot be shown leaves its place empty. */

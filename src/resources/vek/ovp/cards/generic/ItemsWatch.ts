@@ -1,4 +1,5 @@
 import type { VekEvent } from "vek/ui/base/Event";
+import readAgain from "vek/ui/core/util/readAgain";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type Lifetime from "vek/ui/util/Lifetime";
 
@@ -25,6 +26,12 @@ export default class ItemsWatch {
   follow(binding: ListBinding | undefined): void {
     if (binding && binding !== this.binding) this.listen(binding);
     this.check();
+  }
+
+  readAgain(): void {
+    this.outcome = "waiting";
+    this.check();
+    readAgain(this.binding)?.();
   }
 
   private listen(binding: ListBinding): void {

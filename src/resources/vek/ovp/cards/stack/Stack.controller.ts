@@ -14,7 +14,6 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import type { CardSettings } from "../../app/configuration";
 import getText from "../../getText";
-import type CardMessage from "../../ui/CardMessage";
 import CustomData from "../../ui/CustomData";
 import ObjectStream from "../../ui/ObjectStream";
 import AnnotationHelper from "../AnnotationHelper";
@@ -138,9 +137,7 @@ export default extendCard({
 
   /** The numbers say by themselves that the stack is empty. */
   _showItemsState({ outcome, shown, total }: ItemsState): void {
-    this.byId<CardMessage>("ovpCardMessage")?.setKind(
-      outcome === "forbidden" ? "Forbidden" : outcome === "failed" ? "Error" : "None",
-    );
+    this._showMessage(outcome === "forbidden" ? "Forbidden" : outcome === "failed" ? "Error" : "None");
     if (outcome === "waiting") return;
     if (!shown) this.oObjectStream?.close();
     const label = (id: string, text: string) => this.byId(id)?.getDomRef()?.setAttribute("aria-label", text.trim());

@@ -3,6 +3,7 @@ import showing from "vek/ui/base/showing";
 import printing from "vek/ui/core/printing";
 import RenderLoop from "vek/ui/core/RenderLoop";
 import setAttribute from "vek/ui/core/util/setAttribute";
+import tellOfNoRows from "vek/ui/core/util/tellOfNoRows";
 import dom from "vek.util.dom";
 import type Table from "../Table";
 import ColumnPlan from "./ColumnPlan";
@@ -211,7 +212,7 @@ export default class RowDisplay {
     const notice = table.getDomRef("noData");
     notice?.toggleAttribute("hidden", !isEmpty);
     const text = notice?.querySelector(":scope > .vekUiTableEmptyText");
-    if (text) dom.setText(text, rowMarkup.emptyText(table));
+    if (text) tellOfNoRows(text, rowMarkup.emptyText(table), source.hasFailed ? source.binding : undefined);
     const { selection } = source;
     rowMarkup.patchCheckBox(table.getDomRef("selectAll"), selection.indices.size > 0 && (selection.isWhole || "mixed"));
   }

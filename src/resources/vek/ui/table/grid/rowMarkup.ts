@@ -1,3 +1,4 @@
+import getMText from "vek/m/helpers/getText";
 import type RenderManager from "vek/ui/core/RenderManager";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import type Column from "../Column";
@@ -16,7 +17,7 @@ const ALIGNMENTS: Record<string, string | undefined> = {
 const rowMarkup = {
   /** What stands in place of the rows, unless the app has a control for that. */
   emptyText(table: Table): string {
-    if (table._oSource.hasFailed) return getText("TABLE_READ_FAILED");
+    if (table._oSource.hasFailed) return getMText("LIST_READ_FAILED");
     const content: unknown = table.getNoData();
     return typeof content === "string" && content ? content : getText("TABLE_NO_DATA");
   },

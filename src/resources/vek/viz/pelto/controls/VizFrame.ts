@@ -247,7 +247,9 @@ const VizFrame = defineClass("vek.viz.pelto.controls.VizFrame").extends(
       const noData = () => message("NO_DATA", table?.isFiltered ? undefined : "");
       for (const feed of this.getFeeds())
         if (!FEEDS.has(feed.getUid())) bindingFaults.tellOfNames(this, `has no feed "${feed.getUid()}"`);
-      if (!table?.length) return table?.hasFailed ? message("READ_FAILED") : noData();
+      if (table?.hasFailed && !table.length)
+        return { ...shared, failure: wording.text("READ_FAILED"), tryAgain: table.tryAgain };
+      if (!table?.length) return noData();
 
       const type = chartTypes[this.getVizType().replace(/^info\//, "")];
       const given = this.getFeeds().map((feed) => ({ id: feed.getUid(), names: feed._getNames() }));

@@ -124,7 +124,7 @@ test.each([
   const reconnect = loseNetwork();
   filter(name);
   if (!former) show(list);
-  await until(() => expect(text()).toBe(FAILED));
+  await until(() => expect(text()).toContain(FAILED));
   reconnect();
   comeOnline();
   await vi.waitFor(() => expect(text()).toBe(name), { timeout: 5000 });
@@ -144,7 +144,7 @@ test.each([
     await until(async () => expect(String(await service.requests())).toContain(set));
     const reconnect = loseNetwork();
     list.getBinding("items").filter(new Filter("Name", "EQ", name));
-    await until(() => expect(list.getDomRef().textContent).toBe(FAILED));
+    await until(() => expect(list.getDomRef().textContent).toContain(FAILED));
     reconnect();
     await service.release();
     await new Promise((resolve) => setTimeout(resolve, 100));
@@ -236,7 +236,9 @@ test.each([
   const closed: Any = listOf(`/${other}`);
   page.addItem(closed);
   binding.refresh();
-  await until(() => expect([closed.getDomRef()?.textContent, answered.mock.calls.length]).toEqual([FAILED, 1]));
+  await until(() =>
+    expect([closed.getDomRef()?.textContent, answered.mock.calls.length]).toEqual([expect.stringContaining(FAILED), 1]),
+  );
   closed.destroy();
   for (const count of [1, 2]) {
     comeBack();

@@ -169,6 +169,7 @@ test.each<[string, (model: Any, create: () => Any, list: Any) => unknown]>([
   ["the next list", (_model, create) => create()],
   ["a search", (_model, _create, list) => list.getBinding("items").filter(new Filter("ID", "GT", 0))],
   ["the network's return", () => window.dispatchEvent(new Event("online"))],
+  ["a press on their button", () => document.querySelector<HTMLElement>(".vekUiFailure button")?.click()],
 ])("lists that lack the service's metadata say that they could not be read, and %s asks again", async (_name, ask) => {
   const reconnect = loseNetwork();
   const { model } = connect();
