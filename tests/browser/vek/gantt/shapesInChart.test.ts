@@ -43,7 +43,7 @@ test.each([false, true])("no shape fails on bad data, drawn or selected (right t
     chart.getDomRef("svg")?.getElementsByClassName(chart._getIdByShapeId(key) ?? "").length;
   await expect.poll(() => CLASSES.filter((key) => !drawn(key))).toEqual([]);
   chart.selectShapes(data.map(({ id }) => id));
-  await expect.poll(() => chart.getDomRef("svg")?.querySelectorAll('[style*="stroke:red"]').length).toBeGreaterThan(0);
+  await expect.poll(() => chart.getDomRef("svg")?.querySelectorAll('[style*="--vekAccent"]').length).toBeGreaterThan(0);
   expect(chart.getDomRef("svg")?.innerHTML).not.toMatch(/NaN|undefined|="-[\d.]+" height/);
   expect(error).not.toHaveBeenCalled();
 });

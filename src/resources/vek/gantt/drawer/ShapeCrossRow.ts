@@ -7,6 +7,7 @@ import Utility from "../misc/Utility";
 import type Shape from "../shape/Shape";
 import ask from "./ask";
 import Drawer from "./Drawer";
+import paintOf from "./paintOf";
 import svg from "./svg";
 
 interface ShapeCrossRow extends Declared<typeof ShapeCrossRow> {
@@ -86,8 +87,8 @@ const ShapeCrossRow = defineClass("vek.gantt.drawer.ShapeCrossRow").extends(
         path.classList.toggle("enableSelected", !!read("getEnableSelection"));
         svg.setAttributes(path, {
           d: read("getD"),
-          fill: readIfClosed("getFill"),
-          stroke: read("getStroke"),
+          fill: read("getIsClosed") ? paintOf("fill", shape, svg.datumOf(path), ends) : undefined,
+          stroke: paintOf("stroke", shape, svg.datumOf(path), ends),
           "stroke-width": read("getStrokeWidth"),
           "stroke-dasharray": read("getStrokeDasharray"),
           "fill-opacity": readIfClosed("getFillOpacity"),
