@@ -28,7 +28,9 @@ export default class PageHeader {
     toggle?.addEventDelegate({
       onAfterRendering: () => toggle.getDomRef()?.setAttribute("aria-expanded", String(this.bar?.getVisible())),
     });
-    this.setOpen(innerHeight >= LEAST_HEIGHT * Number.parseFloat(getComputedStyle(document.documentElement).fontSize));
+    const leastHeight = LEAST_HEIGHT * Number.parseFloat(getComputedStyle(document.documentElement).fontSize);
+    // A phone begins with the figures.
+    this.setOpen(!Device.system.phone && innerHeight >= leastHeight);
     // On the document, since a drawing replaces the view's nodes.
     lifetime.listen(document, "scroll", ({ target }) => this.onScroll(target as Node), {
       capture: true,
