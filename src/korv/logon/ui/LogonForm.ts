@@ -25,6 +25,10 @@ const VIEW_NAMES = new Map([
   ["SCR_GET_CERTIFICATE_PROVIDER_PARAMETER", "enterProviderParameters"],
 ]);
 
+/** The app's own picture is an upright one, and has a companion for wide windows. */
+const pictureFor = (image: string) =>
+  image === "img/background.jpg" && matchMedia("(min-aspect-ratio: 1/1)").matches ? "img/background-wide.jpg" : image;
+
 /** Owns the app and its one page, and puts each screen in the place of the one before. */
 export default class LogonForm {
   /** The values of the classic screens. They last until a screen brings others. */
@@ -38,7 +42,7 @@ export default class LogonForm {
   init(elementId: string, context?: ScreenData): void {
     const { styleSheet, backgroundImage } = context?.custom ?? {};
     if (styleSheet) addStyleSheet(styleSheet);
-    if (backgroundImage) this.app.setBackgroundImage(backgroundImage);
+    if (backgroundImage) this.app.setBackgroundImage(pictureFor(backgroundImage));
     document.getElementById(elementId)?.replaceChildren();
     this.app.placeAt(elementId);
   }
