@@ -23,9 +23,18 @@ export const dialogs = {
 };
 
 /** Shows a dialog in its turn. `fields` stand between the message and the buttons. */
-export function ask(message: string, title: string, labels: string[], ...fields: HTMLElement[]): Promise<number> {
+export const ask = (message: string, title: string, labels: string[], ...fields: HTMLElement[]): Promise<number> =>
+  present(create(message, title, labels, fields));
+
+/** The first button stands out as one whose deed can't be undone. */
+export function askToDelete(message: string, title: string, labels: string[]): Promise<number> {
+  const dialog = create(message, title, labels, []);
+  dialog.querySelector("button")?.classList.add("vekNativeDeletes");
+  return present(dialog);
+}
+
+function present(dialog: HTMLDialogElement): Promise<number> {
   const side = layerClass();
-  const dialog = create(message, title, labels, fields);
   if (side) dialog.classList.add(side);
   const answer = Promise.resolve(queues[side])
     .then(() => (side ? undefined : whenLifted()))

@@ -1,7 +1,7 @@
 import { version } from "../../../package.json";
 import type { Table } from "../database";
 import { platformId } from "../device";
-import { ask } from "../dialogs";
+import { ask, askToDelete } from "../dialogs";
 import { fireDocumentEvent } from "../events";
 import { labels } from "../labels";
 import { element, icon, iconButton, showLayer } from "./element";
@@ -47,6 +47,8 @@ const FINAL_REPORTS = new Map([
   ["Logout", "logout"],
   ["DeleteUser", "deleteUser"],
 ]);
+/** What they delete can't be had again. */
+const DELETIONS = new Set(["ResetSettings", "DeleteUser"]);
 const TOAST_DURATION = 3000;
 
 let onShow: SettingsScreen | undefined;
@@ -119,7 +121,8 @@ export class SettingsScreen {
     const value = this.values.get(entry.key) ?? entry.defaultvalue ?? "";
     const disabled = Boolean(entry.readonly);
     if (entry.type === "button") {
-      const properties = { id, className: "vekNativeRow", onclick: () => this.press(entry) };
+      const className = `vekNativeRow ${DELETIONS.has(entry.key) ? "vekNativeDeletes" : ""}`;
+      const properties = { id, className, onclick: () => this.press(entry) };
       return element("button", properties, caption(entry), icon("forward"));
     }
     if (entry.type === "checkbox") {
@@ -158,7 +161,9 @@ export class SettingsScreen {
 
   private async press(entry: SettingsEntry): Promise<void> {
     const { key, confirmTitle = "", confirmMessage, confirmButton1 = "OK", confirmButton2 = "Cancel" } = entry;
-    if (confirmMessage && (await ask(confirmMessage, confirmTitle, [confirmButton1, confirmButton2])) !== 1) return;
+    const question = DELETIONS.has(key) ? askToDelete : ask;
+    if (confirmMessage && (await question(confirmMessage, confirmTitle, [confirmButton1, confirmButton2])) !== 1)
+      return;
     const finalReport = FINAL_REPORTS.get(key);
     const isChange = !finalReport && !entry.callbackOnPress;
     if (isChange && !(await this.change(entry, true))) return;

@@ -162,6 +162,7 @@ const toast = (message: string): Details => ({ postClickToast: text(message) });
 const confirmation = (title: string, message: string): Details => ({
   confirmTitle: text(title),
   confirmMessage: text(message),
-  confirmButton1: text("yes"),
-  confirmButton2: text("no"),
+  // Nobody has to read the question again to know what is done.
+  confirmButton1: text(title),
+  confirmButton2: text("cancel"),
 });
