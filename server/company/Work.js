@@ -19,8 +19,16 @@ const SAMPLES = {
     ["4", "Sign the new safety rules", true],
     ["5", "Welcome the two apprentices", true],
   ),
-  leave: { days: 30, requests: [{ id: "1", kind: "Holiday", days: 12, status: "Approved", state: "Success" }] },
+  leave: {
+    days: 30,
+    requests: records(
+      ["id", "kind", "from", "to", "days", "status", "state"],
+      ["1", "Holiday", "2026-07-06", "2026-07-21", 12, "Approved", "Success"],
+    ),
+  },
 };
+
+const daysLeft = ({ days, requests }) => requests.reduce((left, request) => left - request.days, days);
 
 /** Each puts one entry. The sender names new ones, so that one whose answer was lost can be sent again. */
 const CHANGES = {
@@ -37,13 +45,13 @@ const CHANGES = {
     if (task) Object.assign(task, entry);
     else tasks.unshift(entry);
   },
-  leave({ leave }, id, { kind, days }) {
+  leave({ leave }, id, { kind, from, to, days }) {
     // It may have been approved since.
     if (leave.requests.some((request) => request.id === id)) return;
-    const left = leave.requests.reduce((rest, request) => rest - request.days, leave.days);
-    if (!Number.isInteger(days) || days < 1 || days > left)
-      throw new HttpError(409, `You have ${left} whole days left.`);
-    leave.requests.unshift({ id, kind: String(kind), days, status: "Requested", state: "Warning" });
+    const left = daysLeft(leave);
+    if (!Number.isInteger(days) || days < 1 || days > left) throw new HttpError(409, `You have ${left} days left.`);
+    const dates = { from: String(from), to: String(to) };
+    leave.requests.unshift({ id, kind: String(kind), ...dates, days, status: "Requested", state: "Warning" });
   },
 };
 
@@ -59,6 +67,7 @@ export class Work {
     if (exchange.method === "PUT" && Object.hasOwn(CHANGES, kind) && id)
       CHANGES[kind](work, id, await exchange.readJson());
     else if (exchange.method !== "GET" || path) throw new HttpError(404, "There is no such work");
-    exchange.json(200, { ...work, approvals: work.approvals.filter(({ decision }) => !decision) });
+    const approvals = work.approvals.filter(({ decision }) => !decision);
+    exchange.json(200, { ...work, approvals, leave: { ...work.leave, left: daysLeft(work.leave) } });
   }
 }

@@ -5,7 +5,6 @@ vek.ui.define(["./Tile"], (Tile) => {
   const derived = (path, formatter) => ({ path, formatter: (data) => (data ? formatter(data) : undefined) });
   const count = (path, test) => derived(path, (list) => String(list.filter(test ?? Boolean).length));
   const share = (path, test) => derived(path, (list) => list.filter(test).length / (list.length || 1));
-  const daysLeft = ({ days, requests }) => requests.reduce((left, request) => left - request.days, days);
   const isOnTime = ({ state }) => state === "Success";
 
   const GROUPS = {
@@ -21,9 +20,9 @@ vek.ui.define(["./Tile"], (Tile) => {
       leave: {
         icon: "calendar",
         category: 6,
-        figure: derived("/leave", (leave) => String(daysLeft(leave))),
+        figure: derived("/leave", ({ left }) => String(left)),
         caption: "days left",
-        share: derived("/leave", (leave) => daysLeft(leave) / leave.days),
+        share: derived("/leave", ({ left, days }) => left / days),
       },
       notes: { icon: "lock", category: 4, caption: "Kept in this device's vault" },
     },
@@ -35,7 +34,7 @@ vek.ui.define(["./Tile"], (Tile) => {
     },
     Buying: {
       "Order-manage": { icon: "shopping-cart", category: 6, caption: "Change and approve orders" },
-      "Supplier-adapt": { icon: "building-factory-2", category: 8, caption: "A page that key users adapt" },
+      "Supplier-manage": { icon: "building-factory-2", category: 8, caption: "Contacts, terms and delivery" },
       "Rule-edit": { icon: "scale", category: 7, caption: "Who approves which order" },
     },
     Company: {
@@ -61,7 +60,7 @@ vek.ui.define(["./Tile"], (Tile) => {
       );
     const menu = new ActionSheet({
       buttons: [
-        new Button({ text: "App toolbar", icon: "vek-icon://action-settings", press: () => vek.Toolbar?.show() }),
+        new Button({ text: "Settings and help", icon: "vek-icon://action-settings", press: () => vek.Toolbar?.show() }),
         new Button({ text: "Sign out", icon: "vek-icon://logout", press: signOut }),
       ],
     });
@@ -83,7 +82,7 @@ vek.ui.define(["./Tile"], (Tile) => {
     // The launchpad may stay open for days, and a sleeping device's timers stand still.
     const greet = () => {
       const now = new Date();
-      day.setText(now.toLocaleDateString("en-GB", { weekday: "long", day: "numeric", month: "long" }));
+      day.setText(now.toLocaleDateString("en", { weekday: "long", day: "numeric", month: "long" }));
       greeting.setText(`Good ${now.getHours() < 12 ? "morning" : now.getHours() < 18 ? "afternoon" : "evening"}`);
     };
     greet();

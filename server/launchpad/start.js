@@ -31,7 +31,8 @@ vek.ui.define(
       "Revenue-analyze": { title: "Revenue", component: "launchpad.apps.revenue" },
       "Order-manage": { title: "Purchasing", component: "launchpad.apps.purchasing" },
       "Workshop-plan": { title: "Workshop", component: "launchpad.apps.plan" },
-      "Supplier-adapt": { title: "Suppliers", component: "launchpad.apps.adaptation" },
+      "Supplier-manage": { title: "Suppliers", component: "launchpad.apps.suppliers" },
+      "Supplier-adapt": { title: "Supplier", component: "launchpad.apps.adaptation" },
       "Rule-edit": { title: "Purchasing rules", component: "launchpad.apps.rules" },
       "Sales-display": { title: "Sales orders", component: "launchpad.apps.sales", defaults: { list: "Orders" } },
       "Quote-display": { title: "Quotes", component: "launchpad.apps.sales", defaults: { list: "Quotes" } },
@@ -84,7 +85,9 @@ vek.ui.define(
           // The tile must work again, and does only while the address is another.
           if (hashes.getHash() === name) hashes.replaceHash("");
           const title = `${TITLES.get(name)} could not be opened`;
-          if (!reason) MessageBox.error("Check your connection and try again.", { title });
+          const onClose = (action) => action === "Try again" && hashes.setHash(name);
+          const actions = ["Try again", MessageBox.Action.CANCEL];
+          if (!reason) MessageBox.error("Check your connection and try again.", { title, actions, onClose });
         };
         const fail = async () => {
           const file = vek.util.getModulePath(`launchpad.apps.${name}`, ".js");
@@ -113,6 +116,10 @@ vek.ui.define(
           title: "This link leads nowhere",
         });
       });
+      // What the home page tells is as new as the look at it.
+      home.addEventDelegate({ onBeforeShow: () => work.read() });
+      document.addEventListener("visibilitychange", () => document.hidden || work.read());
+      addEventListener("focus", () => work.read());
       shell.start(userKnown);
       work.load();
     }

@@ -19,7 +19,7 @@ test("Back leads from an app to the place where the overview was left, and up th
   await invoice.scrollIntoViewIfNeeded();
   await expect.poll(title).toBe("Sales overview");
   await invoice.click();
-  await expect.poll(title).toBe("Sales");
+  await expect.poll(title).toBe("Invoices");
   await page.goBack();
   await expect.poll(title).toBe("Sales overview");
   await invoice.waitFor();
@@ -29,7 +29,7 @@ test("Back leads from an app to the place where the overview was left, and up th
   await page.click("#tile-Revenue-analyze");
   const isAt = (text: RegExp) => expect.poll(() => page.locator(".vekMBreadcrumbs").textContent()).toMatch(text);
   const drillDown = async (name: string) => {
-    await page.getByRole("button", { name: "Drill down", exact: true }).click();
+    await page.getByRole("button", { name: "Break down", exact: true }).click();
     await page.getByRole("button", { name, exact: true }).click();
   };
   await page.locator("svg text", { hasText: "North" }).waitFor();

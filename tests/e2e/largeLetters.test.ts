@@ -10,7 +10,7 @@ const PAGES = {
   "Order-manage": "Pallet transport, spring",
   "Order-manage&/PO-20391": "202,800.00 DKK",
   "Sales-overview": "Quotes to approve",
-  "Revenue-analyze": "Drill down",
+  "Revenue-analyze": "Break down",
   "Supplier-adapt": "Nordhavn Steel",
   "Rule-edit": "Approval of orders",
 };

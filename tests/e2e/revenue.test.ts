@@ -10,7 +10,7 @@ test("who takes back one currency's share of a region drills down into the other
     // The first of the two columns above it.
     await page.mouse.click(x + width / 2 - 10, y - 30);
   }
-  await page.getByRole("button", { name: "Drill down" }).click();
+  await page.getByRole("button", { name: "Break down" }).click();
   await page.getByRole("button", { name: "Product category" }).click();
   await page.getByText("West by product category").waitFor();
 });

@@ -9,6 +9,7 @@ vek.ui.define([], () => (_model, work) => {
     MessageBox.show(`${request.from} asks for ${euros(request.amount)}. ${request.reason}`, {
       title: request.title,
       actions: [...Object.keys(DECISIONS), MessageBox.Action.CANCEL],
+      types: { Approve: "Accept", Reject: "Reject" },
       onClose: (action) => action in DECISIONS && decide(request, DECISIONS[action]),
     });
   }

@@ -1,51 +1,93 @@
-vek.ui.define([], () => (model, work) => {
-  const { Button, Input, Label, List, MessageToast, SegmentedButton, SegmentedButtonItem, StandardListItem, VBox } =
-    vek.m;
+vek.ui.define(["vek/ui/core/format/DateFormat"], (DateFormat) => (model, work) => {
+  const { Button, DateRangeSelection, Label, List, MessageToast, ProgressIndicator } = vek.m;
+  const { SegmentedButton, SegmentedButtonItem, StandardListItem, Text, Title, VBox } = vek.m;
+
+  const inWords = (days) => (days === 1 ? "1 day" : `${days} days`);
+  const toText = DateFormat.getDateInstance({ pattern: "yyyy-MM-dd" });
+  const shown = new Intl.DateTimeFormat("en", { dateStyle: "medium" });
+  const describe = (from, to, days) => `${shown.formatRange(toText.parse(from), toText.parse(to))} · ${inWords(days)}`;
+
+  /** From Monday to Friday. */
+  function workingDays(first, last) {
+    let count = 0;
+    for (const day = new Date(first); day <= last; day.setDate(day.getDate() + 1)) if (day.getDay() % 6) count++;
+    return count;
+  }
+
+  function nextWorkingDay() {
+    const day = new Date(new Date().setHours(0, 0, 0, 0));
+    do day.setDate(day.getDate() + 1);
+    while (!(day.getDay() % 6));
+    return day;
+  }
 
   const kinds = ["Holiday", "Training", "Family"].map((kind) => new SegmentedButtonItem({ key: kind, text: kind }));
   const kind = new SegmentedButton({ items: kinds, selectedKey: "Holiday", width: "100%" });
   const send = new Button({ text: "Send request", type: "Emphasized", press: request });
-  const update = (event) => send.setEnabled(event.getParameter("value") !== "");
-  const length = new Input({ type: "Number", value: "1", liveChange: update });
+  const [dateValue, secondDateValue] = [nextWorkingDay(), nextWorkingDay()];
+  const dates = new DateRangeSelection({ dateValue, secondDateValue, change: update });
+  const length = new Text();
+  update();
+
+  /** Of what is chosen; 0 while that is no range. */
+  function count() {
+    const [first, last] = [dates.getDateValue(), dates.getSecondDateValue()];
+    return first && dates.getValueState() !== "Error" ? workingDays(first, last ?? first) : 0;
+  }
+
+  function update(event) {
+    if (event) dates.setValueState(event.getParameter("valid") ? "None" : "Error");
+    const days = count();
+    length.setText(days ? `${inWords(days)}, without weekends` : "Choose the first and the last day");
+    send.setEnabled(days > 0);
+  }
 
   async function request() {
-    if (send.getBusy()) return;
-    const leave = model.getProperty("/leave");
-    const left = leave.requests.reduce((rest, { days }) => rest - days, leave.days);
-    const days = Number(length.getValue());
-    const isValid = Number.isInteger(days) && days > 0 && days <= left;
-    length.setValueState(isValid ? "None" : "Error").setValueStateText(`You have ${left} whole days left.`);
-    if (!isValid) return length.focus();
+    const days = count();
+    if (send.getBusy() || !days) return;
+    const { left } = model.getProperty("/leave");
+    dates.setValueState(days > left ? "Error" : "None").setValueStateText(`You have ${inWords(left)} left.`);
+    if (days > left) return dates.focus();
+    const first = dates.getDateValue();
+    const [from, to] = [first, dates.getSecondDateValue() ?? first].map((day) => toText.format(day));
     send.setBusy(true);
-    const isSent = await work.add("leave", { kind: kind.getSelectedKey(), days });
+    const isSent = await work.add("leave", { kind: kind.getSelectedKey(), from, to, days });
     send.setBusy(false);
     if (!isSent) return;
     MessageToast.show("Request sent");
     // The next request is a new one. Who presses twice has meant one.
-    if (Number(length.getValue()) !== days) return;
-    length.setValue("");
-    send.setEnabled(false);
+    if (toText.format(dates.getDateValue()) === from) dates.setValue("");
+    update();
   }
 
+  const head = new VBox({
+    renderType: "Bare",
+    items: [
+      new Title({ text: { path: "/leave/left", formatter: (left) => `${inWords(left)} left` }, level: "H2" }),
+      new ProgressIndicator({
+        percentValue: { path: "/leave", formatter: (leave) => leave && (100 * leave.left) / leave.days },
+        displayValue: "",
+      }),
+    ],
+  });
   const template = new StandardListItem({
     title: "{kind}",
-    description: { path: "days", formatter: (days) => (days === 1 ? "1 day" : `${days} days`) },
+    description: { parts: ["from", "to", "days"], formatter: describe },
     info: "{status}",
     infoState: "{state}",
     icon: "vek-icon://calendar",
   });
   return [
+    head.addStyleClass("sampleForm"),
     new VBox({
       renderType: "Bare",
       items: [
         new Label({ text: "Kind of leave", labelFor: kind }),
         kind,
-        new Label({ text: "Working days", labelFor: length }),
-        // Side by side: the field's message opens under it.
-        new vek.m.HBox({
-          renderType: "Bare",
-          items: [length, send],
-        }).addStyleClass("sampleRow"),
+        new Label({ text: "First and last day", labelFor: dates }),
+        dates,
+        length.addStyleClass("sampleHint"),
+        send,
       ],
     }).addStyleClass("sampleForm"),
     new List({ headerText: "This year", items: { path: "/leave/requests", template } }),

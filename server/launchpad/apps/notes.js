@@ -33,6 +33,7 @@ vek.ui.define([], () => () => {
       MessageBox.confirm("Another window has saved a newer note. Replace it with this one?", {
         title: "Replace the newer note?",
         actions: ["Replace", MessageBox.Action.CANCEL],
+        types: { Replace: "Reject" },
         initialFocus: MessageBox.Action.CANCEL,
         onClose: (action) => action === "Replace" && write(),
       });

@@ -27,6 +27,6 @@ vek.ui.define([], () => (_model, work) => {
       includeItemInSelection: true,
       items: { path: "/tasks", template: new StandardListItem({ title: "{title}", selected: "{done}" }) },
       selectionChange: tick,
-    }),
+    }).addStyleClass("sampleTasks"),
   ];
 });

@@ -152,7 +152,7 @@ test("a service of the same host with accounts of its own casts no doubt on the 
 test("a save that is refused since the password has changed has the new one asked for at once, and then goes through", async () => {
   const user = await registeredUser();
   const { page } = user;
-  await page.click("#tile-Supplier-adapt");
+  await page.evaluate("location.hash = 'Supplier-adapt'");
   await page.getByLabel("Phone").first().fill("12");
   await changeCompanyPassword(user);
   const session = vi.spyOn(accounts, "hasSession").mockReturnValue(false);

@@ -80,13 +80,13 @@ test(
 
     await open(page, "Sales-overview");
     await page.getByText("SO-20391").click();
-    await page.locator(".vekMLIB", { hasText: "SO-20391" }).and(page.locator(".vekMDLI")).waitFor();
+    await page.getByText("Order: SO-20391").waitFor();
     await page.goBack();
     await page.getByText("Revenue by category").first().waitFor();
 
     await open(page, "Revenue-analyze");
     await page.locator("svg text", { hasText: "North" }).waitFor();
-    await button(page, "Drill down").click();
+    await button(page, "Break down").click();
     await button(page, "Country").click();
     await page.locator("svg text", { hasText: "Norway" }).first().waitFor();
 
@@ -108,7 +108,7 @@ test(
     const user = await registeredUser();
     const { page } = user;
     const label = (text: string) => page.locator(".vekMLabel").getByText(text, { exact: true }).first();
-    await open(page, "Supplier-adapt");
+    await page.evaluate("location.hash = 'Supplier-adapt'");
     await label("Phone").waitFor();
     await button(page, "Adapt page").click();
     await page.locator(".vekUiDtOverlayMovable").first().waitFor();
@@ -122,14 +122,14 @@ test(
     await page.goto("/");
     await user.unlock();
     await user.arrives();
-    await open(page, "Supplier-adapt");
+    await page.evaluate("location.hash = 'Supplier-adapt'");
     await label("Mobile").waitFor();
   },
   TIME,
 );
 
 test(
-  "a tile whose app could not be loaded says so, and opens it when it is pressed again",
+  "a tile whose app could not be loaded says so, and opens it at the next try",
   async () => {
     const page = await newPage();
     await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
@@ -137,8 +137,7 @@ test(
     await page.goto("/launchpad/index.html");
     await page.click("#tile-tasks");
     await page.getByText("Tasks could not be opened").waitFor();
-    await button(page, "Close").click();
-    await page.click("#tile-tasks");
+    await button(page, "Try again").click();
     await page.getByPlaceholder("New task").waitFor();
   },
   TIME,

@@ -64,7 +64,7 @@ test("the client's way home, refresh and sign-out ask before an app loses unsave
     browserAsks++;
     dialog.dismiss();
   });
-  await page.click("#tile-Supplier-adapt");
+  await page.evaluate("location.hash = 'Supplier-adapt'");
   await phone.fill("12");
   for (const item of ["home", "refresh"]) {
     await page.evaluate(() => vek.Toolbar.show());
@@ -154,7 +154,7 @@ test("an app that another opens in a new window opens in the launchpad, which as
   const user = await registeredUser();
   const { page } = user;
   const phone = page.getByLabel("Phone").first();
-  await page.click("#tile-Supplier-adapt");
+  await page.evaluate("location.hash = 'Supplier-adapt'");
   await phone.fill("12");
   await page.evaluate(() => window.open("index.html#Order-manage")?.focus());
   const question = page.getByRole("alertdialog", { name: "Leave without saving?" });

@@ -21,7 +21,7 @@ test("after an update the open app goes on, and another one opens once its user 
   const { page } = user;
   const offer = page.getByRole("dialog", { name: "App updated" });
   const loadedAt = await page.evaluate(() => performance.timeOrigin);
-  await page.click("#tile-Supplier-adapt");
+  await page.evaluate("location.hash = 'Supplier-adapt'");
   const phone = page.getByLabel("Phone").first();
   await phone.waitFor();
 

@@ -37,7 +37,7 @@ test("a save that the services send to the identity provider brings the sign-on 
   const user = await signedOnUser();
   const { page } = user;
   await guardServices();
-  await page.click("#tile-Supplier-adapt");
+  await page.evaluate("location.hash = 'Supplier-adapt'");
   const phone = page.getByLabel("Phone").first();
   await phone.fill("12");
   let isOver = false;

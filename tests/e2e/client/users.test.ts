@@ -86,7 +86,7 @@ test.each(["ios", "windows"])(
       await user.setPasscode();
     };
     const leaveWork = async () => {
-      await page.click("#tile-Supplier-adapt");
+      await page.evaluate("location.hash = 'Supplier-adapt'");
       await phone.fill("12");
       await page.evaluate(() => new Promise((done, fail) => vek.Logon.lock(done, fail)));
       await page.evaluate(() => container.fireDocumentEvent("resume"));

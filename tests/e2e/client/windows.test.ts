@@ -220,7 +220,7 @@ test("who keeps a page for its unsaved work after a sign-out in another window h
   const other = await newUser({ ...ofSeveral, beside: user.page });
   await other.unlock();
   await other.arrives();
-  await user.page.click("#tile-Supplier-adapt");
+  await user.page.evaluate("location.hash = 'Supplier-adapt'");
   const phone = user.page.getByLabel("Phone").first();
   await phone.fill("12");
 

@@ -11,21 +11,23 @@ vek.ui.define(
       onInit() {
         this.getOwnerComponent()
           .getModel()
-          .attachMetadataFailed(() => this.tellOfFailure());
-        this.getView().bindElement({
-          path: "/Suppliers('S-10482')",
-          events: { dataReceived: (event) => event.getParameter("error") && this.tellOfFailure() },
-        });
+          .attachMetadataFailed(() => this.showFailure(true));
+        this.bind();
         // Restoring the original reloads the page, and the key user wants to go on.
         if (sessionStorage.getItem("vek.ui.rta.restart")) this.onAdapt();
       },
 
+      bind() {
+        const [id] = this.getOwnerComponent().getComponentData()?.startupParameters?.ID ?? ["S-10482"];
+        const dataReceived = (event) => this.showFailure(Boolean(event.getParameter("error")));
+        this.getView().bindElement({ path: `/Suppliers('${encodeURIComponent(id)}')`, events: { dataReceived } });
+      },
+
       /** Without it, the fields would seem to be empty. */
-      tellOfFailure() {
-        if (this.getView().getBindingContext()?.getProperty("ID")) return;
-        MessageBox.error("Check your connection and open the page again.", {
-          title: "The supplier could not be loaded",
-        });
+      showFailure(hasFailed) {
+        const isEmpty = hasFailed && !this.getView().getBindingContext()?.getProperty("ID");
+        this.byId("page").setVisible(!isEmpty);
+        this.byId("failure").setVisible(isEmpty);
       },
 
       onAdapt() {

@@ -2,6 +2,7 @@
 vek.ui.define(["vek/ui/core/UIComponent", "./Moves"], (UIComponent, Moves) => {
   const DAY = 86_400_000;
 
+  const days = new Intl.DateTimeFormat("en", { dateStyle: "medium", timeZone: "UTC" });
   const january = (day) => new Date(Date.UTC(2027, 0, day));
   const PLAN = { startTime: january(-6), endTime: january(45) };
 
@@ -16,7 +17,14 @@ vek.ui.define(["vek/ui/core/UIComponent", "./Moves"], (UIComponent, Moves) => {
 
     const shape = (key, shapeClassName, shapeDataName, level, shapeProperties) =>
       new vek.gantt.config.Shape({ key, shapeClassName, shapeDataName, level, shapeProperties });
-    const bar = { fill: "var(--vekSelected)", stroke: "var(--vekAccent)", strokeWidth: 1, rx: 4, ry: 4, height: 23 };
+    const bar = {
+      fill: "var(--vekSelected)",
+      stroke: "var(--vekBorderStrong)",
+      strokeWidth: 1,
+      rx: 4,
+      ry: 4,
+      height: 23,
+    };
     const inset = vek.ui.getCore().getConfiguration().getRTL() ? -8 : 8;
     const text = { fill: "var(--vekText)", fontSize: 12, transform: `translate(${inset} -2)` };
     const label = { ...text, text: "{name}", isDuration: true }; // it stays in view with its bar
@@ -59,13 +67,33 @@ vek.ui.define(["vek/ui/core/UIComponent", "./Moves"], (UIComponent, Moves) => {
         rows: { path: "/Resources", parameters: { expand: "jobs" } },
         relationships: { path: "/Links" },
         shapeDragEnd: [this.onDrop, this],
+        shapeSelectionChange: () => this.job.setText(this.describe(chart.getSelectedShapes())),
       });
+      this.job = new vek.m.Text({ wrapping: false });
       const layout = new config.ContainerLayout({ selectionPanelSize: isPhone ? "42%" : "14rem" });
       const toolbar = new config.ToolbarScheme({
         key: config.DEFAULT_CONTAINER_TOOLBAR_SCHEME_KEY,
+        customToolbarItems: new config.ToolbarGroup({ position: "L1", overflowPriority: "High" }),
         timeZoom: new config.TimeZoomGroup({ position: "R1", showZoomSlider: !isPhone }),
       });
-      return new GanttChartContainer({ containerLayouts: [layout], toolbarSchemes: [toolbar], ganttCharts: [chart] });
+      return new GanttChartContainer({
+        containerLayouts: [layout],
+        toolbarSchemes: [toolbar],
+        ganttCharts: [chart],
+        customToolbarItems: [this.job],
+      });
+    },
+
+    /** "Drive shafts · Lathe 1 · Jan 9 – 11, 2027 · Planned" */
+    describe(selected) {
+      if (selected.length !== 1) return selected.length ? `${selected.length} jobs` : "";
+      const [{ shapeData: job, objectInfoRef: machine }] = selected;
+      const now = Date.now();
+      const state = job.startTime > now ? "Planned" : job.endTime > now ? "In progress" : "Done";
+      // A phone has room for what its chart doesn't show.
+      const names = vek.ui.Device.system.phone ? [] : [job.name, machine.data.name];
+      // It ends with the midnight after its last day.
+      return [...names, days.formatRange(job.startTime, job.endTime - 1), state].join(" · ");
     },
 
     /**

@@ -4,21 +4,26 @@ vek.ui.define(
     "vek/chart/Chart",
     "vek/chart/library",
     "vek/m/library",
+    "vek/ui/core/format/NumberFormat",
     "vek/ui/core/Item",
     "vek/ui/core/routing/HashChanger",
     "vek/ui/core/UIComponent",
   ],
-  (Chart, { api }, _library, Item, HashChanger, UIComponent) => {
+  (Chart, { api }, _library, NumberFormat, Item, HashChanger, UIComponent) => {
     const {
       ActionSheet,
       Breadcrumbs,
       Button,
       FlexItemData,
+      HBox,
       Link,
+      ObjectNumber,
+      OverflowToolbar,
+      OverflowToolbarLayoutData,
       Page,
       Select,
-      Toolbar,
-      ToolbarLayoutData,
+      Text,
+      Title,
       ToolbarSpacer,
       VBox,
     } = vek.m;
@@ -64,33 +69,56 @@ vek.ui.define(
         const names = api.getChartTypes();
         this.types = new Select({
           tooltip: "Type of chart",
-          layoutData: new ToolbarLayoutData({ shrinkable: true }),
           items: TYPES.map((key) => new Item({ key, text: names[key] })),
           change: () => this.chart.setSelectedCategories([]).setChartType(this.types.getSelectedKey()),
         });
         this.menu = new ActionSheet({
-          title: "Drill down by",
+          title: "Break down by",
           placement: "Bottom",
           buttons: DIMENSIONS.map((one) => new Button({ text: one.label, press: () => this.drillDown(one) })),
         });
-        this.down = new Button({ text: "Drill down", type: "Emphasized", press: () => this.menu.openBy(this.down) });
-        this.down.addDependent(this.menu);
-        this.up = new Button({
-          icon: "vek-icon://arrow-up",
-          tooltip: "Drill up",
-          press: () => this.goUp(this.levels.length - 2),
+        this.down = new Button({
+          text: "Break down",
+          type: "Emphasized",
+          press: () => this.menu.openBy(this.down),
+          layoutData: new OverflowToolbarLayoutData({ priority: "NeverOverflow" }),
         });
-        this.path = new Breadcrumbs().addStyleClass("vekUiTinyMarginBottom");
+        this.down.addDependent(this.menu);
+        this.path = new Breadcrumbs();
         this.showLevel();
 
-        const body = new VBox({ height: "calc(100% - 2rem)", renderType: "Bare", items: [this.path, this.chart] });
-        return new Page({
-          showHeader: false,
-          backgroundDesign: "List",
-          enableScrolling: false,
-          subHeader: new Toolbar({ content: [this.types, new ToolbarSpacer(), this.up, this.down] }),
-          content: [body.addStyleClass("vekUiSmallMargin")],
+        const toolbar = new OverflowToolbar({ content: [this.types, new ToolbarSpacer(), this.down] });
+        const chart = new VBox({ renderType: "Bare", items: [toolbar, this.path, this.chart] });
+        chart.addStyleClass("sampleCard sampleChart");
+        const page = new Page({ showHeader: false, enableScrolling: false, content: [this.createHead(), chart] });
+        return page.addStyleClass("sampleApp sampleWide sampleFull");
+      },
+
+      /** The period and its total, which is one for each currency. */
+      createHead() {
+        const percent = NumberFormat.getPercentInstance({ maxFractionDigits: 1 });
+        const amount = {
+          parts: ["Revenue", "Currency"],
+          type: "vek.ui.model.type.Currency",
+          formatOptions: { showMeasure: false, style: "short" },
+        };
+        const share = {
+          parts: ["Revenue", "Plan"],
+          formatter: (revenue, plan) => plan && `${percent.format(revenue / plan)} of the plan`,
+        };
+        const total = new VBox({
+          renderType: "Bare",
+          alignItems: "End",
+          items: [new ObjectNumber({ number: amount, unit: "{Currency}" }), new Text({ text: share })],
         });
+        const parameters = { select: "Currency,Revenue,Plan" };
+        const totals = new HBox({ renderType: "Bare", items: { path: "/Sales", parameters, template: total } });
+        const title = new VBox({
+          renderType: "Bare",
+          items: [new Title({ text: "Year 2026", level: "H1" }), new Text({ text: "All customers" })],
+        });
+        const head = new HBox({ renderType: "Bare", items: [title, totals] });
+        return head.addStyleClass("sampleCard sampleHead");
       },
 
       exit() {
@@ -155,7 +183,6 @@ vek.ui.define(
         for (const [index, title] of titles.entries()) {
           this.path.addLink(new Link({ press: () => this.goUp(index) }).setText(title));
         }
-        this.up.setEnabled(titles.length > 0);
 
         const open = DIMENSIONS.filter((one) => !this.levels.some(({ dimension }) => dimension === one));
         this.down.setEnabled(open.length > 0);

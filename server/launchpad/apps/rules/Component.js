@@ -1,6 +1,7 @@
 // Edits the rules of a rules service. The builder saves rows and columns by itself; what is typed waits for "Save".
 vek.ui.define(["vek/ui/core/UIComponent", "../../save"], (UIComponent, save) => {
-  const { Button, Label, MessageBox, MessageToast, Page, Select, Text, Toolbar, ToolbarSpacer, VBox } = vek.m;
+  const { Button, Label, MessageBox, MessagePage, MessageToast, Page, Select, Text, Toolbar, ToolbarSpacer, VBox } =
+    vek.m;
   const { ExpressionAdvanced, RuleBuilder, services } = vek.rules.ui;
   const VOCABULARY = "/Vocabularies('purchasing')";
   const FIRST_RULE = "/Rules(Id='approval',Version='1')";
@@ -10,15 +11,31 @@ vek.ui.define(["vek/ui/core/UIComponent", "../../save"], (UIComponent, save) => 
 
     init() {
       UIComponent.prototype.init.call(this);
-      this.getModel().attachMetadataFailed(() => this.tellOfFailure());
+      this.getModel().attachMetadataFailed(() => this.showFailure(true));
+      this.load();
+    },
+
+    load() {
+      this.showFailure(false);
       this.getModel().read(VOCABULARY, {
         urlParameters: { $expand: "DataObjects/Attributes,DataObjects/Associations" },
         success: (vocabulary) => {
           this.language.setData(vocabulary);
           this.showRule(FIRST_RULE);
         },
-        error: () => this.tellOfFailure(),
+        error: () => this.showFailure(true),
       });
+    },
+
+    reload() {
+      this.load();
+      // A read waits for the service's description, which may be what has failed.
+      this.getModel().refreshMetadata();
+    },
+
+    showFailure(hasFailed) {
+      this.failure.setVisible(hasFailed);
+      this.page.setBusy(!hasFailed && !this.page.getBindingContext());
     },
 
     createContent() {
@@ -36,7 +53,6 @@ vek.ui.define(["vek/ui/core/UIComponent", "../../save"], (UIComponent, save) => 
         items: {
           path: "/Rules",
           template: new vek.ui.core.Item({ key: "{Id}", text: "{Name}" }),
-          events: { dataReceived: (event) => event.getParameter("error") && this.tellOfFailure() },
         },
         change: () => this.leaveRule(),
       });
@@ -52,12 +68,20 @@ vek.ui.define(["vek/ui/core/UIComponent", "../../save"], (UIComponent, save) => 
         ],
       }).addStyleClass("sampleRulesHead");
 
+      this.failure = new MessagePage({
+        showHeader: false,
+        icon: "vek-icon://message-error",
+        text: "The rules could not be loaded",
+        description: "Check your connection and try again.",
+        buttons: new Button({ text: "Try again", press: () => this.reload() }),
+      });
+
       this.page = new Page({
         showHeader: false,
-        busy: { path: "Name", formatter: (name) => !name },
         showFooter: { path: "Name", formatter: Boolean },
         dependents: [this.language],
         content: [
+          this.failure,
           new VBox({
             renderType: "Bare",
             visible: { path: "Name", formatter: Boolean },
@@ -76,6 +100,7 @@ vek.ui.define(["vek/ui/core/UIComponent", "../../save"], (UIComponent, save) => 
     },
 
     showRule(path) {
+      this.page.setBusy(false);
       this.page.setBindingContext(this.getModel().getContext(path));
       this.builder.setBindingContextPath(path);
     },
@@ -113,14 +138,6 @@ vek.ui.define(["vek/ui/core/UIComponent", "../../save"], (UIComponent, save) => 
     discard() {
       this.getModel().resetChanges();
       this.builder.validate();
-    },
-
-    /** Once: without the service, the list of rules fails as well. Once a rule is there, a save tells of its own failure. */
-    tellOfFailure() {
-      if (this.hasFailed || this.page.getBindingContext()) return;
-      this.hasFailed = true;
-      this.page.setBusy(false);
-      MessageBox.error("The rules could not be loaded. Open the app again later.");
     },
   });
 });

@@ -26,9 +26,24 @@ const NORDHAVN = {
   SyncToken: "a41f",
 };
 
+/** @type {[string, string, string, string, string][]} */
+const OTHERS = [
+  ["S-10490", "Altena Castings", "Belgium", "Ghent", "Jan De Smet"],
+  ["S-10497", "Brisa Polymers", "Portugal", "Porto", "Rita Moreira"],
+  ["S-10503", "Kestrel Logistics", "United Kingdom", "Leeds", "Owen Pryce"],
+  ["S-10511", "Okuda Electronics", "Germany", "Düsseldorf", "Emi Okuda"],
+  ["S-10526", "Varga Tooling", "Hungary", "Győr", "Dóra Varga"],
+];
+
 /** The master data of a supplier: more than its page shows, so that a key user has something to add. */
 export default class Suppliers extends EntityStore {
   constructor(root, metadata) {
-    super(root, metadata, { Suppliers: [{ ...NORDHAVN }] });
+    super(root, metadata, { Suppliers: [{ ...NORDHAVN }, ...OTHERS.map(fromRow)] });
   }
+}
+
+function fromRow([ID, Name, Country, City, Contact]) {
+  const host = `${Name.split(" ")[0].toLowerCase()}.example`;
+  const Email = `${Contact.split(" ")[0].normalize("NFD").replace(/\W/g, "").toLowerCase()}@${host}`;
+  return { ...NORDHAVN, ID, Name, Country, City, Contact, Email, Website: host, TaxNumber: "", Bank: "" };
 }

@@ -15,6 +15,8 @@ export interface MessageBoxOptions {
   title?: string;
   /** Values of `MessageBox.Action`, or the texts of the app's own buttons. */
   actions?: string | readonly string[];
+  /** By action: the look of its button, as for one that deletes. */
+  types?: Record<string, VekTypes["vek.m.ButtonType"] | undefined>;
   onClose?: OnClose | null;
   id?: string;
   dialogId?: string;
@@ -119,7 +121,7 @@ function open(message: Message, options: MessageBoxOptions): void {
   for (const action of actions) {
     const isStandard = (ACTIONS as readonly string[]).includes(action);
     const button = new Button().setText(isStandard ? getText(`MSGBOX_${action}`) : action);
-    if (isStandard) button.setType(BUTTON_TYPES[action]);
+    button.setType(options.types?.[action] ?? (isStandard ? BUTTON_TYPES[action] : undefined));
     button.attachPress(() => {
       chosen = action;
       dialog.close();

@@ -35,7 +35,6 @@ vek.ui.define(
         const { id } = event.getParameter("arguments");
         this.id = id;
         if (!id) return;
-        this.byId("order").setTitle(id);
         this.getView().unbindElement();
         this.colleague.setData({});
         const leave = () => id === this.id && this.leave();
@@ -180,6 +179,7 @@ vek.ui.define(
         MessageBox.warning(`What you have changed in ${id} will be lost.`, {
           title: "Discard your changes?",
           actions: ["Discard", MessageBox.Action.CANCEL],
+          types: { Discard: "Reject" },
           onClose: (answer) => answer === "Discard" && id === this.id && discard(),
         });
       },
