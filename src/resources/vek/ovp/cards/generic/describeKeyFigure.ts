@@ -27,7 +27,7 @@ export default templates.helper((card, template) => {
     items: AnnotationHelper.getAggregateNumber(template, templates.entitySetOf(card), point, variant),
     title: templates.labelOf(point.Title),
     value: format(path),
-    unit: templates.cellOf(card, { Value: point.Value }).unit,
+    unit: templates.unitOf(card, { Value: point.Value }),
     color: criticality.stateOf(point, criticality.criticalityConstants.ColorValues),
     trend: AnnotationHelper.formThePathForTrendIcon(template, point) || undefined,
     target: reference?.Path

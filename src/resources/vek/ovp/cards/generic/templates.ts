@@ -1,4 +1,5 @@
 import BindingParser from "vek/ui/base/BindingParser";
+import NumberFormat from "vek/ui/core/format/NumberFormat";
 import type Context from "vek/ui/model/Context";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type { EntitySet } from "vek/ui/model/odata/metadata/schema";
@@ -70,17 +71,25 @@ const templates = {
   /** @param shown Gives the value, where that is not the field's own. */
   cellOf(card: CardProperties, field: Field, shown = field): Cell {
     const path = shown.Value?.Path ?? "";
-    const { value, ...measures } = values.textsOf(card, shown);
-    const unitPath = lookup.unitPathOf(card, path);
-    const unit = measures.currency ?? measures.unit ?? (unitPath && `{${unitPath}}`);
+    const { value } = values.textsOf(card, shown);
+    const unit = templates.unitOf(card, shown);
+    const text = withUnit(value, unit);
+    // Its sign belongs to the number.
+    const isPercentage = unit === "%";
     const ownLabel = lookup.labelOf(lookup.propertyAt(card, field.Value?.Path));
     return {
       label: templates.labelOf(field.Label) ?? BindingParser.escape(ownLabel ?? path),
-      text: unit ? `${value} ${unit}` : value,
-      number: NUMERIC.test(lookup.propertyAt(card, path)?.type ?? "") ? value : undefined,
-      unit,
+      text,
+      number: NUMERIC.test(lookup.propertyAt(card, path)?.type ?? "") ? (isPercentage ? text : value) : undefined,
+      unit: isPercentage ? undefined : unit,
       state: criticality.stateOf(field),
     };
+  },
+
+  unitOf(card: CardProperties, field: Field): string | undefined {
+    const { currency, unit } = values.textsOf(card, field);
+    const path = lookup.unitPathOf(card, field.Value?.Path ?? "");
+    return currency ?? unit ?? (path && `{${path}}`);
   },
 
   /** The binding text of an address that may stand in a link: one that would run a script comes out empty. */
@@ -98,5 +107,11 @@ const templates = {
 
   labelOf: (label: Expression | undefined): string | undefined => label?.String && BindingParser.escape(label.String),
 };
+
+/** Whether a percentage has a space before its sign is a matter of the language. */
+function withUnit(value: string, unit?: string): string {
+  const gap = unit === "%" && !/\s/.test(NumberFormat.getPercentInstance().format(1)) ? "" : " ";
+  return unit ? value + gap + unit : value;
+}
 
 export default templates;
