@@ -116,12 +116,13 @@ vek.ui.define(
           title: "This link leads nowhere",
         });
       });
-      // What the home page tells is as new as the look at it.
-      home.addEventDelegate({ onBeforeShow: () => work.read() });
-      document.addEventListener("visibilitychange", () => document.hidden || work.read());
-      addEventListener("focus", () => work.read());
       shell.start(userKnown);
-      work.load();
+      work.load().then(() => {
+        // What the home page tells is as new as the look at it.
+        home.addEventDelegate({ onBeforeShow: () => work.read() });
+        document.addEventListener("visibilitychange", () => document.hidden || work.read());
+        addEventListener("focus", () => work.read());
+      });
     }
 
     return (options) => vek.ui.getCore().attachInit(() => show(options));

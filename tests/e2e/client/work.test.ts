@@ -116,3 +116,13 @@ test("a tick that is lost on the way is given up once it has been taken back", a
   await tick("Prepare Thursday's supplier review");
   await expect.poll(() => figures(page)).toEqual(["4", "2", "18"]);
 });
+
+test("the home page's figures are read again for who comes back to it", async () => {
+  const page = await newPage();
+  await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
+  await page.goto("/launchpad/index.html");
+  await expect.poll(() => figures(page)).toEqual(["4", "3", "18"]);
+  await page.request.put("/launchpad/work/guest/tasks/1", { data: { title: "Call Halvorsen Freight", done: true } });
+  await page.evaluate(() => dispatchEvent(new Event("focus")));
+  await expect.poll(() => figures(page)).toEqual(["4", "2", "18"]);
+});

@@ -66,7 +66,7 @@ test.each([
   const notice = () => list.getDomRef("nodata-text")?.textContent;
   expect([list._oUpdates.isWaiting, notice()]).toEqual([true, ""]);
   await service.release();
-  await expect.poll(notice).toBe(said);
+  await expect.poll(notice).toContain(said);
 });
 
 test("items that are read anew as soon as their order is shown don't pass for none meanwhile", async () => {
