@@ -10,7 +10,9 @@ const tag = `<script id="vek-ui-bootstrap" src="/resources/vek-ui-core.js" data-
   data-vek-ui-theme="vek_solvene" data-vek-ui-language="en" data-vek-ui-resourceroots='{"launchpad": "/launchpad"}'></script>`;
 
 const start = (name: string) => `vek.ui.getCore().attachInit(async () => {
-  const component = await vek.ui.component({ name: "${name}", async: true });
+  // By it the launchpad says which list of sales records it wants.
+  const componentData = { startupParameters: { list: ["Orders"] } };
+  const component = await vek.ui.component({ name: "${name}", async: true, componentData });
   new vek.ui.core.ComponentContainer({ component, height: "100%" }).placeAt("content");
 });`;
 
@@ -38,7 +40,7 @@ test.each([
   ["purchasing", "Steel coils for line 2"],
   ["revenue", "Central"],
   ["rules", "value of the order"],
-  ["selection", "Your selection"],
+  ["sales", "SO-20391"],
 ])("%s opens under a policy without eval, and fetches nothing synchronously", async (app, text) => {
   const page = await newPage();
   await page.addInitScript(watch);
