@@ -52,7 +52,6 @@ export default class Shell {
     this.changer.attachEvent("shellHashChanged", this.follow, this);
     Container._setLeaving(() => this.mayLeave());
     this.lifetime.own(() => Container._setLeaving(undefined));
-    build.onReplaced = () => offerReload("UPDATED");
     this.lifetime.own(() => delete build.onReplaced);
     this.lifetime.listen(window, "beforeunload", (event) => {
       // The launchpad's own pages ask by listeners of theirs, which come later.
@@ -116,6 +115,7 @@ export default class Shell {
 
   private follow(): void {
     const visit = this.lifetime.renew("visit");
+    build.onReplaced = () => offerReload("UPDATED", visit);
     this.intent = shellHash.parse(addressHash.get());
     if (this.intent) this.open(this.intent, visit);
   }
@@ -161,7 +161,7 @@ export default class Shell {
         return undefined;
       } catch (error) {
         log.error(`The app "${title}" could not be opened: ${error}`);
-        const reason = isLastTry || visit.hasEnded ? undefined : await recover(fileOf(component));
+        const reason = isLastTry || visit.hasEnded ? undefined : await recover(fileOf(component), visit);
         if (reason !== "AGAIN") return reason ? `${reason}_TITLE` : "FAILED";
       }
     }

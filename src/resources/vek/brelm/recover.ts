@@ -10,17 +10,18 @@ let attempt: Promise<Outcome> | undefined;
  * For a file of the launchpad that doesn't come: finds out whether it is the connection, and else asks the user for what
  * helps. "AGAIN" says that it will come now; for another reason, the page has to be loaded anew. What fails meanwhile does so
  * for the same reason.
+ * @param visit That of the app, if its user hasn't asked for another try.
  */
-export default function recover(url: string): Promise<Outcome> {
-  attempt ??= findOut(url).finally(() => {
+export default function recover(url: string, visit?: object): Promise<Outcome> {
+  attempt ??= findOut(url, visit).finally(() => {
     attempt = undefined;
   });
   return attempt;
 }
 
-async function findOut(url: string): Promise<Outcome> {
+async function findOut(url: string, visit?: object): Promise<Outcome> {
   if (await build.isReplaced()) {
-    offerReload("UPDATED");
+    offerReload("UPDATED", visit);
     return "UPDATED";
   }
   if (!(await isSignedOut(url))) return undefined;
