@@ -1,4 +1,6 @@
 import Button from "vek/m/Button";
+import ComboBox from "vek/m/ComboBox";
+import DatePicker from "vek/m/DatePicker";
 import Input from "vek/m/Input";
 import Link from "vek/m/Link";
 import TextArea from "vek/m/TextArea";
@@ -17,6 +19,7 @@ export interface Form {
 /** The field to which a part leads by itself, or with Enter. */
 type Next = (index: number) => number | undefined;
 
+const FIELDS = { field: Input, code: Input, choice: ComboBox, date: DatePicker, note: TextArea };
 const FULL = 4;
 
 function enter(node: HTMLElement | null): void {
@@ -36,9 +39,9 @@ export function createControls(parts: Part[], next: Next): Form {
     if (part.is === "button") return new Button({ text: "Reset", ...settings });
     entry = index;
     const change = () => model.setProperty(`/entered/${index}`, true);
-    if (part.is === "note") return new TextArea({ value: part.value, change, ...settings });
-    const field = new Input({ value: part.value, change, submit: goOn, ...settings });
-    if (part.is === "code") field.attachLiveChange((event) => event.getParameter("value").length === FULL && goOn());
+    const field = new FIELDS[part.is]({ value: part.value, change, ...settings });
+    const isFull = () => part.is === "code" && (field.getFocusDomRef() as HTMLInputElement).value.length === FULL;
+    field.addEventDelegate({ onvekenter: goOn, oninput: () => isFull() && goOn() });
     return field;
   });
   const form = new VBox({ items: [...controls, new Button()], busyIndicatorDelay: 0 }).setModel(model).placeAt(host);

@@ -2,7 +2,7 @@ import createDice from "../dice";
 
 /** A part of a form, and what its user types there without looking. */
 export interface Part {
-  is: "field" | "code" | "note" | "link" | "button";
+  is: "field" | "choice" | "date" | "code" | "note" | "link" | "button";
   /** Whether it can be used from the beginning, or is shown or enabled by the entry before it. */
   comes: "at once" | "shown" | "enabled";
   value: string;
@@ -27,7 +27,7 @@ export const tell = ({ is, comes, value, text, by, hasFastHands, covers }: Part,
 export function drawParts(seed: number): Part[] {
   const pick = createDice(seed);
   return Array.from({ length: 7 }, () => {
-    const is = pick(["field", "field", "field", "code", "note", "link", "button"] as const);
+    const is = pick(["field", "field", "choice", "date", "code", "note", "link", "button"] as const);
     return {
       is,
       comes: pick(["at once", "at once", "at once", "shown", "enabled"] as const),
