@@ -302,6 +302,7 @@ export default class OrderWalk {
       for (const fields of forms.flatMap(fieldsIn)) unseen.see(fields.getPart(), fields.getText());
       const messages = vek.ui.getCore().getMessageManager().getMessageModel().getData();
       for (const { message, processor, target } of messages) {
+        if (processor === model) unseen.hear(message ?? "");
         const text = /"(bad\w+)" is refused/.exec(message ?? "")?.[1];
         if (processor !== model || !text || !target) continue;
         const entered = this.places.get(text);

@@ -24,6 +24,11 @@ export default class UnseenEntries {
     if (this.has(part, text)) this.texts.delete(part);
   }
 
+  /** A message may name what the next save replaces. */
+  hear(message: string): void {
+    for (const [part, text] of this.texts) if (message.includes(`“${text}”`)) this.texts.delete(part);
+  }
+
   replace(part: string): void {
     this.texts.delete(part);
   }
