@@ -98,14 +98,15 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       };
       changes.records.onGone = (address) => this._noteDeletion(`/${address}`);
       changes.onRefused = (error, address) => this._reportUnsaved(`Failed to update ${address}`, CLASS_NAME, error);
-      changes.onConfirmed = () => forgetFailures(this);
+      changes.exchange.onConfirmed = () => forgetFailures(this);
       changes.onLost = (lost) => tellLoss(this, lost);
       changes.onFailed = ({ status, message }, entry) => {
         if (!this.bDestroyed) return;
         const loss = { model: this, entries: describeEntry(this, entry), reason: status ? message : undefined };
         sentChanges.losses.fireEvent("loss", loss);
       };
-      changes.onUnread = (reader, error, repeat) => this._oUnanswered.note(reader, Helper.statusOf(error), repeat);
+      changes.exchange.onUnread = (reader, error, repeat) =>
+        this._oUnanswered.note(reader, Helper.statusOf(error), repeat);
       this._aUnsaved = [];
       this.aAllBindings = [];
       this.mCallbacksByGroupId = Object.create(null);

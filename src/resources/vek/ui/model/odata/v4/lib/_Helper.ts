@@ -28,8 +28,6 @@ export interface ODataError extends Error {
   error?: Values;
   /** The entity changed after its ETag was read, or its ETag has yet to be read. */
   isConcurrentModification?: boolean;
-  /** Of a change set, in which any of several changes may have been refused. */
-  isOfSeveral?: boolean;
   refusal?: Refusal;
   /** The request was taken back, or its answer is no longer wanted; nobody needs to be told. */
   canceled?: boolean;

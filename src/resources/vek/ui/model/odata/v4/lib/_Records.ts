@@ -130,7 +130,7 @@ export default class Records implements HeldRecords {
   /** What has been changed while it was being read. */
   private catchUp(data: Values, holder: Holder): void {
     const address = holder.findAddress() ?? "";
-    if (this.leftAt(data) < (this.changedAt.get(address) ?? 0)) this.requestor.changes.read(address);
+    if (this.leftAt(data) < (this.changedAt.get(address) ?? 0)) this.requestor.changes.exchange.read(address);
   }
 
   name(address: string, record: Values): void {
@@ -240,7 +240,7 @@ export default class Records implements HeldRecords {
   /** Some services tell ETags only in the header of a record's own read, or give it a new one with each change of others. */
   mustRead = (address: string): boolean =>
     this.eTagOf(address)
-      ? this.requestor.changes.order.isReached(address) && this.readAtOf(address) < this.lastChangeAt
+      ? this.requestor.changes.exchange.order.isReached(address) && this.readAtOf(address) < this.lastChangeAt
       : this.hasHiddenETags;
 
   /** Those by way of which it has come, and of all that it names itself, those to which the user does something, too. */

@@ -168,7 +168,8 @@ export default class Requestor {
   async submitBatch(groupId: string): Promise<void> {
     const [waiting, ...reads] = this.mBatchQueue[groupId] ?? [[]];
     delete this.mBatchQueue[groupId];
-    const [own = [], ...others] = groupId === "$auto" ? this.changes.takeAll() : this.changes.takeDue();
+    const [own = [], ...others] =
+      groupId === "$auto" ? this.changes.exchange.takeAll() : this.changes.exchange.takeDue();
     await this.sendBatch([[...own, ...mergePatches(waiting)], ...others], reads);
   }
 
@@ -185,7 +186,7 @@ export default class Requestor {
       throw cause;
     } finally {
       await Promise.allSettled(requests.flat().map(({ $promise }) => $promise));
-      this.changes.goOn();
+      this.changes.exchange.goOn();
     }
   }
 
@@ -200,7 +201,7 @@ export default class Requestor {
   /** A change that leaves without a `$batch`. */
   sendAlone({ method, url, headers, body, $resolve, $reject }: QueuedRequest): void {
     const answer = this.request(method, url, "$direct", headers, body && JSON.parse(body));
-    answer.then($resolve, $reject).then(() => this.changes.goOn());
+    answer.then($resolve, $reject).then(() => this.changes.exchange.goOn());
   }
 
   /** Gives each request the answer at its position. */
@@ -220,9 +221,8 @@ export default class Requestor {
       } else if (!isSuccess(response)) {
         // A change set fails as a whole, with a single answer.
         cause = Helper.createError({ ...response, getResponseHeader: (name) => headerOf(name, response.headers) });
-        if (concerned.length > 1) cause.isOfSeveral = true;
         const refusal = findRefusal(concerned, i, cause);
-        if (cause.isConcurrentModification) this.changes.order.noteConflict(concerned, refusal?.url);
+        if (cause.isConcurrentModification) this.changes.exchange.order.noteConflict(concerned, refusal?.url);
         const isOneOfMany = requests.flat().some((other) => isPatch(other) && other.url !== refusal?.url);
         cause.refusal = refusal && { ...refusal, isOneOfMany };
         for (const request of concerned) request.$reject(cause);

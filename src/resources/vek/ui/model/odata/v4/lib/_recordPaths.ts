@@ -8,19 +8,6 @@ const recordPaths = {
     return { ...record, [name]: rest.length ? recordPaths.put(record?.[name], rest, value) : value };
   },
 
-  /** What the record holds along the path, as far as the path exists. */
-  extract(record: Values, [name, ...rest]: string[]): Values {
-    return {
-      [name]: rest.length && Helper.isObject(record[name]) ? recordPaths.extract(record[name], rest) : record[name],
-    };
-  },
-
-  /** Whether the record says anything about the path: a null says that there is nothing behind it. */
-  tells(record: Values, [name, ...rest]: string[]): boolean {
-    if (!Object.hasOwn(record, name)) return false;
-    return !rest.length || !Helper.isObject(record[name]) || recordPaths.tells(record[name], rest);
-  },
-
   /** Gives the target the members that only the other record has, without their values. */
   makeRoom(target: Values, other: Values): void {
     for (const [name, value] of Object.entries<Value>(other)) {
