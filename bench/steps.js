@@ -112,7 +112,7 @@ async function measureIcons(browser, url) {
     ]),
   );
   await page.close();
-  const icons = sizes.filter(([name]) => /icon-pool|VEK-icons/.test(name));
+  const icons = sizes.filter(([name]) => /icon-pool|VEK-icons|\/icons\//.test(name));
   return `the home's icons: ${Math.round(icons.reduce((sum, [, size]) => sum + size, 0) / 1000)} kB`;
 }
 
