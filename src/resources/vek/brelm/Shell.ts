@@ -2,6 +2,8 @@ import failurePage from "vek/m/helpers/failurePage";
 import type NavContainer from "vek/m/NavContainer";
 import Page from "vek/m/Page";
 import PageAccessibleLandmarkInfo from "vek/m/PageAccessibleLandmarkInfo";
+// Knows of a press before the next app has come.
+import "vek/m/routing/leftPopups";
 import ComponentContainer from "vek/ui/core/ComponentContainer";
 import addressHash from "vek/ui/core/routing/addressHash";
 import goBack from "vek/ui/core/routing/goBack";

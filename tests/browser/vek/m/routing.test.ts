@@ -1,7 +1,9 @@
+import Dialog from "vek/m/Dialog";
 import NavContainer from "vek/m/NavContainer";
 import Router from "vek/m/routing/Router";
 import SplitContainer from "vek/m/SplitContainer";
 import XMLView from "vek/ui/core/mvc/XMLView";
+import History from "vek/ui/core/routing/History";
 import log from "vek.util.log";
 import { describe, expect, test, vi } from "vitest";
 import { own, show } from "../../show";
@@ -66,6 +68,23 @@ describe.each([false, true])("async: %s", (async) => {
     expect(container.getCurrentPage()?.getId()).toBe("list");
   });
 
+  test("a navigation closes what was open when it began, and nothing else", async () => {
+    const go = createRouter(
+      async,
+      show(new NavContainer()).getId(),
+      { list: {}, item: {} },
+      { list: ["list"], item: ["item"] },
+    );
+    await go("list");
+    const [left, message] = [1, 2].map(() => own(new Dialog()));
+    left.open();
+    const arrival = go("item");
+    message.open();
+    await arrival;
+    await expect.poll(() => left.isOpen()).toBe(false);
+    expect(message.isOpen()).toBe(true);
+  });
+
   test("both sides of a split container follow, except one that asks to keep its page", async () => {
     const container = new SplitContainer();
     show(container);
@@ -110,3 +129,23 @@ test("a page that can't be loaded says so in the container, and can be left", as
   await go("list");
   await expect.poll(() => container.getCurrentPage()?.getId()).toBe("list");
 });
+
+test.each([
+  [undefined, 0],
+  ["list", 1],
+])(
+  "the note in place of a page that can't be loaded has a bar only for the way back, here to %s",
+  async (former, bars) => {
+    vi.spyOn(log, "error").mockReturnThis();
+    vi.spyOn(History.getInstance(), "getPreviousHash").mockReturnValue(former);
+    const container = show(new NavContainer());
+    void createRouter(
+      true,
+      container.getId(),
+      { item: { viewName: "not.there", viewType: "XML" } },
+      { item: ["item"] },
+    )("item");
+    await expect.poll(() => container.getDomRef()?.textContent).toContain("The page could not be loaded.");
+    expect(container.getDomRef()?.querySelectorAll(".vekMBar")).toHaveLength(bars);
+  },
+);

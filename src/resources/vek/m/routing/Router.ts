@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import CoreRouter from "vek/ui/core/routing/Router";
 import type CoreTargets from "vek/ui/core/routing/Targets";
 import type { TargetsSettings } from "vek/ui/core/routing/Targets";
+import leftPopups from "./leftPopups";
 import type TargetHandler from "./TargetHandler";
 import Targets from "./Targets";
 import "../library";
@@ -21,6 +22,11 @@ const Router = defineClass("vek.m.routing.Router").extends(
 
     getTargetHandler(): TargetHandler {
       return (this._oTargets as Targets).getTargetHandler();
+    },
+
+    parse(hash: string): void {
+      leftPopups.note();
+      CoreRouter.prototype.parse.call(this, hash);
     },
 
     /** By now all views of the route are placed. */

@@ -40,8 +40,10 @@ const Target = defineClass("vek.m.routing.Target").extends(
     /** A page of its own, with a way back: in a tablet's app there is no other. */
     _createFailureNote(error: unknown): Control {
       const [fault, advice] = tellViewFailure(error);
+      const hasWayBack = History.getInstance().getPreviousHash() !== undefined;
       return new MessagePage({
-        showNavButton: History.getInstance().getPreviousHash() !== undefined,
+        showHeader: hasWayBack,
+        showNavButton: hasWayBack,
         navButtonPress: goBack,
         icon: "vek-icon://message-error",
       })

@@ -2,9 +2,9 @@ import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
 import History from "vek/ui/core/routing/History";
 import Device from "vek/ui/Device";
-import InstanceManager from "../InstanceManager";
 import NavContainer from "../NavContainer";
 import SplitContainer from "../SplitContainer";
+import leftPopups from "./leftPopups";
 
 /** A view that a target has placed. */
 export interface Navigation {
@@ -24,7 +24,7 @@ export default class TargetHandler {
   _iCurrentViewLevel?: number;
   _bCloseDialogs = true;
 
-  /** Whether open dialogs and popovers are closed by a navigation. */
+  /** Whether a navigation closes the dialogs and popovers that were open when it began. */
   setCloseDialogs(close: boolean): this {
     this._bCloseDialogs = close;
     return this;
@@ -45,10 +45,7 @@ export default class TargetHandler {
     const step = (viewLevel ?? Number.NaN) - (this._iCurrentViewLevel ?? Number.NaN);
     const isBack = step ? step < 0 : History.getInstance().getDirection() === "Backwards";
     this._iCurrentViewLevel = viewLevel;
-    if (this._bCloseDialogs) {
-      InstanceManager.closeAllPopovers();
-      InstanceManager.closeAllDialogs();
-    }
+    if (this._bCloseDialogs) leftPopups.close();
     const { targetControl, view } = navigations.find((one) => one.navigationIdentifier === navigationIdentifier) ?? {};
     // The page may be there already, and only its record be another.
     if (targetControl instanceof SplitContainer && !isMasterPage(targetControl, view)) targetControl.hideMaster();

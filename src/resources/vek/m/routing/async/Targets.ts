@@ -1,8 +1,10 @@
+import leftPopups from "../leftPopups";
 import type Targets from "../Targets";
 
 export default {
   async display(this: Targets, ...args: unknown[]): Promise<unknown> {
     this._oLastDisplayedTarget = undefined;
+    leftPopups.note();
     const result = await this._super.display.apply(this, args);
     this._navigate();
     return result;

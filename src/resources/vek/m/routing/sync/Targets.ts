@@ -1,8 +1,10 @@
+import leftPopups from "../leftPopups";
 import type Targets from "../Targets";
 
 export default {
   display(this: Targets, ...args: unknown[]): unknown {
     this._oLastDisplayedTarget = undefined;
+    leftPopups.note();
     const result = this._super.display.apply(this, args);
     this._navigate();
     return result;

@@ -15,6 +15,9 @@ let guard: HashGuard | undefined;
 
 /** The part of the page's address behind "#". Changes made here are reported at once, the browser's when it tells. */
 const addressHash = {
+  /** Called before the listeners. `isReplaced`: by the page itself, and without a new entry in the browser's history. */
+  onChange: undefined as ((isReplaced: boolean) => void) | undefined,
+
   get: (): string => location.hash.slice(1),
 
   /** @param announce Called right before the change, which may be held for a while, or for good. */
@@ -29,7 +32,7 @@ const addressHash = {
     if (isHeld(hash, () => addressHash.replace(hash, announce))) return;
     announce?.();
     history.replaceState(history.state, "", new URL(`#${hash}`, location.href));
-    report();
+    report(true);
   },
 
   setGuard(given?: HashGuard): void {
@@ -53,10 +56,11 @@ function onHashChange(event: HashChangeEvent): void {
   if (!guard?.takesBack(event)) report();
 }
 
-function report(): void {
+function report(isReplaced = false): void {
   const [newHash, oldHash] = [addressHash.get(), known];
   if (newHash === oldHash) return;
   known = newHash;
+  addressHash.onChange?.(isReplaced);
   for (const listener of [...listeners]) listener(newHash, oldHash);
 }
 
