@@ -122,6 +122,12 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
         if (event.inputType.startsWith("history") && root.getDomRef()?.contains(event.target as Node))
           event.preventDefault();
       });
+      lifetime.listen(document, "keydown", (event) => {
+        const isUndo = event.key === "z" && event.ctrlKey !== event.metaKey && !event.altKey && !event.shiftKey;
+        if (!isUndo || isTextEntry(event.target as HTMLElement, root)) return;
+        event.preventDefault();
+        this._step("undo");
+      });
       // A shell that is about to leave the app asks what stands in it.
       const work = {
         _hasUnsentWork: () => this.getCommandStack().canUndo(),
@@ -220,6 +226,10 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
     },
   },
 );
+
+/** A label that is being edited, or a field of a dialog, takes back its own typing. The app's fields lie beneath overlays. */
+const isTextEntry = (target: HTMLElement, root: Element): boolean =>
+  target.isContentEditable || (target.matches("input, textarea") && !root.getDomRef()?.contains(target));
 
 /** Lets a key user adapt a running app: create it with the app's root control, and call `start`. */
 const RuntimeAuthoring = Object.assign(authoringClass, {

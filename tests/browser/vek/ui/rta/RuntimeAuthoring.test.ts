@@ -69,6 +69,25 @@ test("nothing goes on after a failed save, and the next one stores what is wante
   expect(window.onbeforeunload).toBe(former);
 });
 
+test("the first click on a field selects it, also after another one, and only the second edits its name; Ctrl+Z takes that back", async () => {
+  const { bench, partOf, outline } = await adapt();
+  const click = (id: string) => userEvent.click(nodeOf(partOf(id)));
+  const editor = () => document.querySelector<HTMLElement>(".vekUiRtaEditableField [contenteditable]");
+  for (const id of ["L2", "L3", "L2"]) {
+    await click(id);
+    await expect
+      .poll(() => bench.designTime.getSelection().map((one) => one.getElementInstance()))
+      .toEqual([partOf(id)]);
+    expect(editor()).toBeNull();
+  }
+  await click("L2");
+  await expect.poll(editor).not.toBeNull();
+  await userEvent.keyboard("Dock{Enter}");
+  await expect.poll(() => outline("simple")).toContain("Dock");
+  await userEvent.keyboard("{Control>}z{/Control}");
+  await expect.poll(() => outline("simple")).toContain("L2");
+});
+
 test("what is done during a slow save stays to be saved, and leaving the app saves it", async () => {
   const { authoring, container, stack, setText } = await adapt();
   const { create } = LocalConnector;

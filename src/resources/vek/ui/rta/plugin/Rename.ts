@@ -1,6 +1,6 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import type { VekEvent } from "vek/ui/base/Event";
+import type DesignTime from "vek/ui/dt/DesignTime";
 import type ElementOverlay from "vek/ui/dt/ElementOverlay";
 import OverlayRegistry from "vek/ui/dt/OverlayRegistry";
 import Plugin from "vek/ui/dt/Plugin";
@@ -16,6 +16,8 @@ import whenDrawn from "./whenDrawn";
 interface Rename extends Declared<typeof Rename> {
   _oLifetime: Lifetime;
   _oEditor: LabelEditor | undefined;
+  /** As of the latest click. */
+  _aSelected: ElementOverlay[];
 }
 
 /** A click on a selected overlay lets the user edit its element's label in place. */
@@ -34,33 +36,42 @@ const Rename = defineClass("vek.ui.rta.plugin.Rename").extends(
   {
     init() {
       this._oLifetime = new Lifetime();
+      this._aSelected = [];
+    },
+
+    setDesignTime<This>(this: This, designTime?: DesignTime | null): This {
+      const plugin = this as Rename;
+      plugin.getDesignTime()?.detachSelectionChange(plugin._onSelectionChange, plugin);
+      Plugin.prototype.setDesignTime.call(plugin, designTime);
+      designTime?.attachSelectionChange(plugin._onSelectionChange, plugin);
+      plugin._aSelected = designTime?.getSelection() ?? [];
+      return this;
     },
 
     registerElementOverlay(overlay: ElementOverlay): void {
-      overlay.attachSelectionChange(this._onSelectionChange, this);
+      overlay.attachBrowserEvent("click", this._onClick, this);
       if (this.isRenameAvailable(overlay)) overlay.setEditable(true);
-      if (overlay.isSelected()) overlay.attachBrowserEvent("click", this._onClick, this);
     },
 
     deregisterElementOverlay(overlay: ElementOverlay): void {
-      overlay.detachSelectionChange(this._onSelectionChange, this).detachBrowserEvent("click", this._onClick, this);
+      overlay.detachBrowserEvent("click", this._onClick, this);
     },
 
     isRenameAvailable: (overlay: ElementOverlay): boolean => Boolean(actions.find(overlay, "rename")),
 
     isRenameEnabled: (overlay: ElementOverlay): boolean => actions.isEnabled(overlay, "rename"),
 
-    /** The listener comes too late for the click that selects, and outlasts the one that deselects. */
-    _onSelectionChange(event: VekEvent): void {
-      const overlay: ElementOverlay = event.getSource();
-      const stop = () => overlay.detachBrowserEvent("click", this._onClick, this);
-      if (overlay.isSelected()) stop().attachBrowserEvent("click", this._onClick, this);
-      else overlay.lifetime.start("rename", 0, () => overlay.isSelected() || stop());
+    /** A click also selects and deselects, and edits what was selected before it. */
+    _onSelectionChange(): void {
+      this._oLifetime.start("selection", 0, () => {
+        this._aSelected = this.getDesignTime()?.getSelection() ?? [];
+      });
     },
 
     _onClick(event: ControlEvent): void {
       const overlay = this._overlayOf(event);
-      if (this.getDesignTime()?.getSelectionMode() === "Multi" || !this.isRenameEnabled(overlay)) return;
+      if (!this._aSelected.includes(overlay) || !this.isRenameEnabled(overlay)) return;
+      if (this.getDesignTime()?.getSelectionMode() === "Multi") return;
       this.startEdit(overlay);
       event.preventDefault();
     },
