@@ -33,9 +33,10 @@ class Configuration {
   readonly _localizationListeners = new Listeners<[LocalizationChanges]>();
   private readonly record: Record<string, unknown>;
   private locale: Locale;
+  private usersLocale: Locale;
   private readonly formatSettings = {
-    /** The locale of numbers and dates; the language unless set apart. */
-    getFormatLocale: (): Locale => (this.formatLocale ? new Locale(this.formatLocale) : this.locale),
+    /** The locale of numbers and dates; the user's form of the language unless set apart. */
+    getFormatLocale: (): Locale => (this.formatLocale ? new Locale(this.formatLocale) : this.usersLocale),
   };
 
   constructor(record: Record<string, unknown>, query: string) {
@@ -45,6 +46,7 @@ class Configuration {
     const languages = [this.language, globalThis.navigator?.language];
     this.language = languages.find(Locale.isValid) ?? "en";
     this.locale = new Locale(this.language);
+    this.usersLocale = usersFormOf(this.locale);
     if (!Locale.isValid(this.formatLocale)) this.formatLocale = "";
 
     const [theme, root] = this.theme.split("@");
@@ -90,6 +92,7 @@ class Configuration {
   setLanguage(language: string): this {
     return this.localize(() => {
       this.locale = new Locale(language);
+      this.usersLocale = usersFormOf(this.locale);
       this.language = language;
     });
   }
@@ -231,6 +234,18 @@ class Configuration {
     this["xx-cache-use"] = on;
     return this;
   }
+}
+
+/**
+ * A page's language alone doesn't say whether 3/12 is in March or in December. The browser knows what its user writes.
+ */
+function usersFormOf(language: Locale): Locale {
+  const isForm = (locale: Locale) =>
+    locale.getRegion() &&
+    locale.getScript() === language.getScript() &&
+    locale.getVekLogonLanguage() === language.getVekLogonLanguage();
+  const own = globalThis.navigator?.languages?.filter(Locale.isValid).map((tag) => new Locale(tag)) ?? [];
+  return (!language.getRegion() && own.find(isForm)) || language;
 }
 
 export default Configuration;

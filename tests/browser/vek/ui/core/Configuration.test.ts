@@ -32,3 +32,13 @@ test("a change of language is reported once with all that follows from it, and a
   expect(listener.mock.calls).toEqual([[{ language: "he", rtl: true }]]);
   expect(configuration.getLanguage()).toBe("he");
 });
+
+test.each([
+  ["en", "en-GB"],
+  ["en-US", "en-US"],
+  ["de", "de"],
+  ["zh", "zh"],
+])("in a page of the language %s, who writes en-GB and zh-TW gets the dates of %s", (language, expected) => {
+  vi.spyOn(navigator, "languages", "get").mockReturnValue(["fr", "en-GB", "en-US", "zh-TW"]);
+  expect(new Configuration({ language }, "").getFormatLocale()).toBe(expected);
+});
