@@ -119,3 +119,19 @@ test("when the page turns to right-to-left, the plan goes on showing the same ti
     document.documentElement.removeAttribute("dir");
   }
 });
+
+test("two fingers zoom the time axis, and not the page", async () => {
+  const chart = await showChart({ rows: rows(3) });
+  const rate = chart.getTimeZoomRate();
+  const { target } = at(chart, 100, MIDDLE);
+  const touch = (type: string, ...places: number[]) => {
+    const touches = places.map((x, identifier) => new Touch({ identifier, target, ...at(chart, x, MIDDLE).point }));
+    return target.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true, touches }));
+  };
+  touch("touchstart", 100, 140);
+  const zoomsPage = touch("touchmove", 90, 150);
+  await drawn(chart);
+  expect([zoomsPage, chart.getTimeZoomRate() / rate]).toEqual([false, 1.5]);
+  touch("touchend", 90);
+  expect(touch("touchmove", 50, 200)).toBe(true);
+});

@@ -3,6 +3,7 @@ import type { RowInfo } from "../drawingRecords";
 import type GanttChart from "../GanttChart";
 import applyClick from "./applyClick";
 import Cursor from "./Cursor";
+import PinchGesture from "./PinchGesture";
 import pointOf, { type PointerInput } from "./pointOf";
 import ShapeDrag from "./ShapeDrag";
 import type { Hit } from "./ShapeInstances";
@@ -97,6 +98,7 @@ export default class Pointer {
     // A second finger ends the gesture of the first.
     const lifetime = this.chart.lifetime.renew("touch");
     if (event.touches.length === 1) new TouchGesture(this.chart, event, lifetime);
+    else if (event.touches.length === 2) new PinchGesture(this.chart, event, lifetime);
   }
 
   private onMove(event: MouseEvent): void {
