@@ -14,7 +14,7 @@ const APPS = {
   "Revenue-analyze": "Central",
   "Workshop-plan": "Lathe 1",
   "Order-manage": "Drive controllers",
-  "Supplier-adapt": "Nordhavn Steel",
+  "Supplier-manage": "Nordhavn Steel",
   "Rule-edit": "Approval of orders",
   deliveries: "Halvorsen Freight",
   people: "Ines Kovač",
