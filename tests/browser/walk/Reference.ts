@@ -272,6 +272,16 @@ export default class Reference {
     if (input && (input as Input).getValueStateText().includes(`“${unseen}”`)) this.unseen.delete(field);
   }
 
+  /** What leaves at once is turned down for what it would replace, and then given up by a refresh. */
+  private readsMessages(): void {
+    if (!this.backend.sendsAtOnce) return;
+    const messages = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+    for (const field of this.edits.keys()) {
+      const text = `“${this.past.get(field)?.at(-1)}”`;
+      if (messages.some(({ message = "" }) => message.includes(text))) this.doubtful.add(field);
+    }
+  }
+
   hearsOfFailure(): void {
     this.unseen.clear();
     if (this.backend.sendsAtOnce) for (const field of this.edits.keys()) this.doubtful.add(field);
@@ -364,6 +374,7 @@ export default class Reference {
     if (forms.some(Boolean)) this.shownLast = forms.filter((key) => key !== undefined);
 
     this.followRefused(page);
+    this.readsMessages();
     for (const { place, key, fields, isTicked, touchyText } of page) {
       if (place === "row" && this.passedOver.delete(key) && !isTicked) this.ticked.delete(key);
       if (place.endsWith("row") && isTicked !== this.ticked.has(key) && !isUnticking) {
