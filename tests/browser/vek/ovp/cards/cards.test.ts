@@ -86,7 +86,7 @@ test("header and rows navigate once, with the page's selection, the card's filte
     model,
     cards.lateOrders,
     { filters },
-    { globalFilter: { getFilterDataAsString: () => page, fieldsBeyond: () => [], follow: () => () => {} } },
+    { globalFilter: { getFilterDataAsString: () => page } },
   );
   await expect.poll(() => all(ROWS).length).toBe(5);
 
@@ -131,11 +131,7 @@ test("a header leads to what the page and the card both ask for", async () => {
   const page = new SelectionVariant()
     .addSelectOption("Region", "I", "EQ", "West")
     .addSelectOption("Region", "I", "EQ", "South");
-  const globalFilter = {
-    getFilterDataAsString: () => page.toJSONString(),
-    fieldsBeyond: () => [],
-    follow: () => () => {},
-  };
+  const globalFilter = { getFilterDataAsString: () => page.toJSONString() };
   const filters = ["Central", "West"].map((value1) => ({ path: "Region", operator: "EQ", value1 }));
   const { all } = showCard(model, cards.lateOrders, { filters }, { globalFilter });
   all(".vekOvpCardHeader")[0].click();

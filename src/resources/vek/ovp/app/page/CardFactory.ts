@@ -15,11 +15,13 @@ import isCardTemplate from "./isCardTemplate";
 /** What cards know of the page's filter. */
 const describeFilter = (bar: SmartFilterBar): GlobalFilter => ({
   getFilterDataAsString: () => bar.getDataSuiteFormat(),
-  fieldsBeyond: (type) =>
-    bar.getFilteringFields().flatMap(({ name, label }) => (cardReads.hasField(type, name) ? [] : label)),
-  follow(listener) {
-    bar.attachSearch(listener);
-    return () => bar.detachSearch(listener);
+  scope: {
+    fieldsBeyond: (type) =>
+      bar.getFilteringFields().flatMap(({ name, label }) => (cardReads.hasField(type, name) ? [] : label)),
+    follow(listener) {
+      bar.attachSearch(listener);
+      return () => bar.detachSearch(listener);
+    },
   },
 });
 

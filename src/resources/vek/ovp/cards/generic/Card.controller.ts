@@ -184,14 +184,15 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
       const type = this.getEntityType();
       // A quick view in a stack shows a record of its stack, whose own head tells this.
       const reads = cardId || this.getCardItemsBinding();
-      if (!globalFilter || !type || !reads || !cardKinds.ofContent(this._getProperties()).tellsScope) return;
+      const scope = globalFilter?.scope;
+      if (!scope || !type || !reads || !cardKinds.ofContent(this._getProperties()).tellsScope) return;
       const show = () => {
-        const fields = globalFilter.fieldsBeyond(type);
+        const fields = scope.fieldsBeyond(type);
         this.byId<Text>("ovpScope")
           ?.setVisible(fields.length > 0)
           .setText(getText("notFilteredBy", [fields.join(", ")]));
       };
-      this.getView().lifetime.own(globalFilter.follow(show));
+      this.getView().lifetime.own(scope.follow(show));
       show();
     },
 

@@ -35,6 +35,11 @@ export interface MainController {
 export interface GlobalFilter {
   /** The filter bar's selection, as the JSON text of a selection variant. */
   getFilterDataAsString(): string;
+  /** None on a page that an app has made by itself. */
+  scope?: FilterScope;
+}
+
+export interface FilterScope {
   /** The labels of the fields that filter, and that an entity type does not have. */
   fieldsBeyond(type: EntityType): string[];
   /** Calls the listener after each search. @returns What ends that. */
