@@ -57,7 +57,7 @@ export default class Readings {
     const isKnown = !!this.records.recordOf(key);
     const present = this.records.eTagOf(key);
     const isChanged = isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
-    const isOther = present && eTag ? present !== eTag : isChanged;
+    const isOther = present && eTag && !former?.isMixed ? present !== eTag : isChanged || present !== eTag;
     const isRenewed = (this.renewed.get(key) ?? 0) > leftAt;
     const isCrossing = !!former && isOther && former.toldAt > leftAt && former.readAt <= leftAt;
     if (former && (isRenewed || isCrossing || former.readAt > leftAt)) {
@@ -69,7 +69,7 @@ export default class Readings {
     const isDoubtful = !!former && (former.isMixed || former.hasOldETag || this.isRenewed(key));
     const hasOldETag = !!present && !eTag && (isOther || isDoubtful);
     const isPartly = isKnown && !isAll && !this.records.namesIn(key).every((name) => name in values);
-    const isMixed = isPartly && (isOther || !!former?.isMixed || (!!present && !eTag));
+    const isMixed = isPartly && (isOther || !former || former.isMixed || (!!present && !eTag));
     this.records.put(key, values, eTag);
     const times = { readAt: leftAt, toldAt: this.tick() };
     const first = former && !isOther && present === eTag ? former.first : times;
@@ -124,8 +124,12 @@ export default class Readings {
   isUnsure(key: string, path?: string): boolean {
     const reading = this.of(key);
     if (!reading || reading.isMixed || reading.hasOldETag || this.records.mustRead?.(key)) return true;
-    if (path && !reading.isAll && this.records.valueAt(key, path) === undefined) return true;
+    if (path && !reading.isAll && !this.isThere(key, path)) return true;
     return this.isRenewed(key) && !!this.records.eTagOf(key);
+  }
+
+  private isThere(key: string, path: string): boolean {
+    return this.records.isKnown?.(key, path) ?? this.records.valueAt(key, path) !== undefined;
   }
 
   /** Whether an order's ETag vouches for its item. */

@@ -27,6 +27,8 @@ export interface Records {
   recordOf(key: string): object | undefined;
   /** What the service has there, whatever the user has entered since. */
   valueAt(key: string, path: string): Value;
+  /** Whether nobody need read what is there before it is replaced. Without this, what has been read. */
+  isKnown?(key: string, path: string): boolean;
   /** The names of the values that have been read. */
   namesIn(key: string): readonly string[];
   eTagOf(key: string): string | undefined;
