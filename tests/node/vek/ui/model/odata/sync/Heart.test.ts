@@ -26,7 +26,7 @@ class Page implements Records {
   readonly faults: string[] = [];
   private readonly toldSince = new Set<number>();
   onRenamed?: (key: string, to: string) => void;
-  onFound?: (place: string) => void;
+  onFound?: (change: Change, value: Value) => void;
   mustRead?: (key: string) => boolean;
   heart?: Heart;
 
@@ -55,8 +55,8 @@ class Page implements Records {
     this.onRenamed?.(key, to);
   }
 
-  find({ key, path }: Change, value: Value): Found {
-    if (path) this.onFound?.(`${key}/${path} = ${value}`);
+  find(change: Change, value: Value): Found {
+    if (change.path) this.onFound?.(change, value);
     let toldAt = Number.POSITIVE_INFINITY;
     return {
       value,
@@ -154,13 +154,14 @@ class Walk {
     this.eTags = ETAGS[seed % ETAGS.length];
     this.page.mustRead = (key) => this.eTags === "headers" && !this.page.eTagOf(key);
     this.page.heart = this.heart;
-    this.page.onFound = (place) => {
+    this.page.onFound = ({ key, path, found }, value) => {
       // What he has given up may be stored all the same, and a new record may be on show twice.
-      const isGivenUp = [...this.givenUp].some(({ key, path }) => place.startsWith(`${key}/${path} `));
-      const isOld = KEYS.some((key) => place.startsWith(key) && !this.toDelete.has(key));
+      const isGivenUp = [...this.givenUp].some((change) => change.key === key && change.path === path);
+      const isOld = KEYS.includes(key) && !this.toDelete.has(key);
       const isSure = this.eTags === "always" || this.eTags === "read";
-      if (isSure && this.seen.has(place) && isOld && !isGivenUp)
-        this.faults.push(`told of ${place}, which the user knows`);
+      // Of answers that cross, the later one may bring back what his field was marked with before.
+      if (isSure && this.seen.has(`${key}/${path} = ${value}`) && isOld && !isGivenUp && !found)
+        this.faults.push(`told of ${key}/${path} = ${value}, which the user knows`);
     };
     this.page.onRenamed = (key, to) => {
       if (this.toDelete.has(key)) this.toDelete.add(to);
