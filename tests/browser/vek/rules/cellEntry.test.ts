@@ -253,10 +253,26 @@ test("Copied texts get the quotes that their column wants.", async () => {
   await goTo(0, 0);
   paste("Components\tis less than 5\tB'\tDon't ask\t7\n");
   const row = () => [0, 1, 2, 3, 4].map((at) => column(at)[0]);
-  await expect.poll(row).toEqual(["'Components'", "is less than 5", "'B'", "'Don\\u0027t ask'", "7"]);
+  await expect.poll(row).toEqual(["'Components'", "is less than 5", "'B'", "'Don't ask'", "7"]);
   await goTo(0, 3);
   paste("31.12.2027\n");
   await expect.poll(() => column(3)[0]).toBe("'31.12.' + '2027'");
+});
+
+test("An apostrophe is one wherever people see, write and copy a text; the rule has its code.", async () => {
+  const { model } = await create("approval");
+  const content = () => column(3)[0];
+  const stored = () => Object.values(model.mChangedEntities).map(({ Content }) => Content);
+  await goTo(0, 3);
+  paste("L'Aquila, Côte d'Or\n");
+  await expect.poll(content).toBe("'L'Aquila, Côte d'Or'");
+  await userEvent.keyboard("{Enter}{End}{ArrowLeft}, Côte d'Ivoire{Enter}");
+  await expect.poll(content).toBe("'L'Aquila, Côte d'Or, Côte d'Ivoire'");
+  expect(stored()).toEqual([String.raw`'L\u0027Aquila, Côte d\u0027Or, Côte d\u0027Ivoire'`]);
+  expect(cells(0)[3].querySelector("[aria-invalid=true]")).toBeNull();
+  const copied = new DataTransfer();
+  document.dispatchEvent(new ClipboardEvent("copy", { clipboardData: copied, bubbles: true, cancelable: true }));
+  expect(copied.getData("text/plain").trim()).toBe("'L'Aquila, Côte d'Or, Côte d'Ivoire'");
 });
 
 test.each([

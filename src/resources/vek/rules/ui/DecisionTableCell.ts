@@ -8,6 +8,7 @@ import type { ControlEvent } from "vek.util.events";
 import DecisionTableCellExpressionAdvanced from "./DecisionTableCellExpressionAdvanced";
 import getText from "./getText";
 import library from "./library";
+import literals from "./parser/businessLanguage/services/literals";
 import Utils from "./Utils";
 
 type Editor = DecisionTableCellExpressionAdvanced;
@@ -95,7 +96,7 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
 
     _bindStaticControl(input: Input): void {
       const [valuePath, messagePath] = [this.getValuePath(), this.getValueStateTextPath()];
-      const inOneLine = (text?: string) => text?.replace(/\s*\n\s*/g, " ");
+      const inOneLine = (text?: string) => text && literals.toShown(text).replace(/\s*\n\s*/g, " ");
       const stateOf = (message?: string) => {
         input.toggleStyleClass("vekMInputBaseErrorInner", !!message);
         return message ? "Error" : "None";

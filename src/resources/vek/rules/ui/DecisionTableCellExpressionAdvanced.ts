@@ -56,7 +56,7 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
 
     /** An empty cell is always valid. */
     validateExpression(): Validation {
-      const text = this._oField?.text ?? this.getValue();
+      const text = this._getText();
       if (text.trim()) return ExpressionAdvanced.prototype.validateExpression.call(this, this._getPrefix() + text);
       this.setValueStateText("");
       return {};

@@ -20,6 +20,7 @@ import ValueListPicker from "./editor/ValueListPicker";
 import findDoubts from "./findDoubts";
 import getText from "./getText";
 import library from "./library";
+import literals from "./parser/businessLanguage/services/literals";
 import type ExpressionLanguage from "./services/ExpressionLanguage";
 import Utils from "./Utils";
 
@@ -137,7 +138,7 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       });
       // The text area stays empty, or it would answer an Escape by taking its text back.
       field.change(() => {
-        field.text = this.getValue();
+        field.text = literals.toShown(this.getValue());
         if (field instanceof CodeField) this._addHints(field, lifetime);
         this._setEditorStyle();
         this._colour();
@@ -148,7 +149,11 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     },
 
     _addHints(field: CodeField, lifetime: Lifetime): void {
-      const tokensOf = (text: string) => askLanguage(this, (it) => it.getExpressionMetadata(text))?.tokens ?? [];
+      const tokensOf = (text: string) => {
+        const stored = literals.toStored(text);
+        const tokens = askLanguage(this, (it) => it.getExpressionMetadata(stored))?.tokens ?? [];
+        return places.ofTokens(tokens, 0, stored);
+      };
       const hints = new HintList(field.editor, lifetime, () => this._closePopUp(), tokensOf);
       field.editor.addKeyMap({ "Ctrl-Space": () => hints.openAfter(0) }, true);
       lifetime.listen(field.node, "click", ({ target }) => this._oPicker.followClick(target as Element));
@@ -172,13 +177,19 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     _getEditorOptions(): CodeMirror.EditorConfiguration {
       return {
         readOnly: this.getEnabled() ? !this.getEditable() : "nocursor",
-        relDelegate: { getSuggestions: (...all) => askLanguage(this, (it) => it.getSuggestions(...all)) ?? null },
+        relDelegate: { getSuggestions: (...all) => this._getSuggestions(...all) },
         returnType: this.getType(),
         collection: this.getCollection(),
         expressionEditor: this,
         stillNeedShowHint: true,
         shouldValidate: this._oFormer?.shouldValidate ?? true,
       };
+    },
+
+    /** For a text as the field shows it. */
+    _getSuggestions(...[text, ...more]: Parameters<ExpressionLanguage["getSuggestions"]>) {
+      const found = askLanguage(this, (it) => it.getSuggestions(literals.toStored(text ?? ""), ...more));
+      return found ? { ...found, suggs: found.suggs?.map(places.shownSuggestion) } : null;
     },
 
     _setEditorStyle(): void {
@@ -230,7 +241,7 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     _showValue(): void {
       this._bIsHalfTyped = false;
       this._oHints?.close();
-      if (this._oField) this._oField.text = this.getValue();
+      if (this._oField) this._oField.text = literals.toShown(this.getValue());
       this._colour();
       if (this.errorCursorPosition !== undefined && !this.isActive()) this.setValueStateText("");
       else if (this.errorCursorPosition !== undefined || this.getValidateOnLoad()) this.validate();
@@ -251,14 +262,19 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       return "";
     },
 
+    /** What stands in the field, as it is stored. */
+    _getText(): string {
+      return this._oField ? literals.toStored(this._oField.text) : this.getValue();
+    },
+
     _colour(): void {
       if (!this._oField) return;
-      const text = this._getPrefix() + this._oField.text;
+      const text = this._getPrefix() + this._getText();
       this.setExpressionTokens(askLanguage(this, (language) => language.getExpressionMetadata(text))?.tokens);
     },
 
     setExpressionTokens(tokens?: Token[] | null): void {
-      this.expressionTokens = places.ofTokens(tokens ?? [], this._getPrefix().length);
+      this.expressionTokens = places.ofTokens(tokens ?? [], this._getPrefix().length, this._getText());
       this._oField?.colour(this.expressionTokens);
     },
 
@@ -285,9 +301,9 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       this._paintError(false);
       this._closePopUp();
       field.shouldValidate = true;
-      this.setProperty("value", field.text, true);
+      this.setProperty("value", this._getText(), true);
       this._colour();
-      this.fireLiveChange({ newValue: field.text });
+      this.fireLiveChange({ newValue: this.getValue() });
     },
 
     /** As if the user had typed it. */
@@ -322,14 +338,14 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     validate(): void {
       this._bIsHalfTyped = false;
       this.validateExpression();
-      const text = this._oField?.text.trim();
+      const text = this._oField && this._getText().trim();
       this._sDoubt = text ? findDoubts(this, text, this._getPrefix()).join(" ") : "";
       this._showErrorMessage();
     },
 
     /** Sets `valueStateText` if the control is drawn. The record is empty if the language has given no answer. */
     validateExpression(given?: string): Validation {
-      const text = given ?? this._oField?.text ?? this.getValue();
+      const text = given ?? this._getText();
       const result = askLanguage(this, (it) => it.validateExpression(text, this.getType(), this.getCollection()));
       if (!result || !this.isActive()) return result ?? {};
       const isWrong = result.status === ValidationStatus.Error;
@@ -350,7 +366,7 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       this._paintError(!!this.getValueStateText());
       field?.node.classList.toggle("vekRULExpressionDoubtful", this.getValueState() === "Warning");
       if (!field || position === undefined) return;
-      const word = places.ofError(field.text, position, this.expressionTokens);
+      const word = places.ofError(field.text, places.shown(this._getText(), position), this.expressionTokens);
       field.markError(word);
       field.node.classList.toggle("vekRULExpressionIncomplete", !word && !field.hasFocus);
     },

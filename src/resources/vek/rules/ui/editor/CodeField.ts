@@ -1,6 +1,7 @@
 import Device from "vek/ui/Device";
 import type CodeMirror from "vek/ui/thirdparty/codemirror";
 import type Lifetime from "vek/ui/util/Lifetime";
+import literals from "../parser/businessLanguage/services/literals";
 import classOf from "./classOf";
 import codeEditor from "./codeEditor";
 import type { Field, Listener, Selection } from "./Field";
@@ -63,6 +64,7 @@ export default class CodeField implements Field {
     editor.on("changes", (_, [change]) => {
       // Neither a text from outside nor the indenting below is an edit of the user's.
       if (lifetime.hasEnded || this.text === this.known) return;
+      if (change.origin === "+input") this.closeText(change.text.join(""));
       if (!KEEPING_INDENTS.includes(change.origin)) this.indent();
       this.known = this.text;
       listener.onEdit(change);
@@ -170,6 +172,16 @@ export default class CodeField implements Field {
   private mark({ from, to }: Range, className: string): CodeMirror.TextMarker {
     const { editor } = this;
     return editor.markText(editor.posFromIndex(from), editor.posFromIndex(to), { className });
+  }
+
+  /** The editor sets a closing quote at once, and an apostrophe typed before it goes over it: only the next letter tells. */
+  private closeText(typed: string): void {
+    const { editor } = this;
+    const cursor = editor.getCursor();
+    const isAfterQuote = editor.getLine(cursor.line).slice(0, cursor.ch).endsWith(`'${typed}`);
+    if (!isAfterQuote || literals.isOpen(this.known) || !literals.isOpen(this.text)) return;
+    editor.replaceRange("'", cursor, undefined, "+input");
+    editor.setCursor(cursor);
   }
 
   private indent(): void {

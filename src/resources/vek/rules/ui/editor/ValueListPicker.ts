@@ -7,6 +7,7 @@ import askLanguage from "../askLanguage";
 import type ExpressionAdvanced from "../ExpressionAdvanced";
 import getText from "../getText";
 import library from "../library";
+import literals from "../parser/businessLanguage/services/literals";
 import type { Range } from "./places";
 
 const { ExpressionTokenType, ValueListDialogMode, VocabularyEnum } = library;
@@ -34,14 +35,16 @@ export default class ValueListPicker {
   open(enumText: string, listName: string): void {
     const editor = this.field.codeMirror;
     if (!editor || this.dialog) return;
-    const replaced = enumText === VocabularyEnum.SelectValueList ? "" : enumText;
+    const replaced = enumText === VocabularyEnum.SelectValueList ? "" : literals.toShown(enumText);
     const text = editor.getValue();
     const nearest = text.lastIndexOf(replaced, editor.indexFromPos(editor.getCursor()));
     const from = nearest < 0 ? text.indexOf(replaced) : nearest;
     if (from < 0) return;
 
     const show = (values: string[]) => {
-      this.dialog = createDialog(values, (chosen) => this.end({ from, to: from + replaced.length }, chosen));
+      this.dialog = createDialog(values.map(literals.toShown), (chosen) =>
+        this.end({ from, to: from + replaced.length }, chosen),
+      );
       this.field.addAggregation("dependents", this.dialog, true);
       this.dialog.open();
     };

@@ -1,4 +1,6 @@
 // Where things lie in an expression. The language is asked about a prefix and the text; places count in the text alone.
+
+import literals from "../parser/businessLanguage/services/literals";
 import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
 import smallLetters from "../parser/infrastructure/util/smallLetters";
 
@@ -14,17 +16,28 @@ export interface Range {
   to: number;
 }
 
-const WORD = /^(?:'(?:\\.|[^'\\])*'?|[\p{L}\p{N}_.:]+|[<>=!]+|\S)/u;
+const WORD = new RegExp(String.raw`^(?:'${literals.shownBody}'?|[\p{L}\p{N}_.:]+|[<>=!]+|\S)`, "iu");
 
 const places = {
-  /** The tokens that reach into the text, cut to it. */
-  ofTokens(tokens: Token[], prefixLength: number): (Token & Range)[] {
+  /** A place of the stored text in the one that is shown. */
+  shown: (stored: string, place: number): number =>
+    place < 0 ? place : literals.toShown(stored.slice(0, place)).length,
+
+  /** The tokens that reach into the stored text, cut to it, as they are shown. */
+  ofTokens(tokens: Token[], prefixLength: number, stored: string): (Token & Range)[] {
     return tokens
       .map((each) => {
-        const start = each.start - prefixLength;
-        return { ...each, from: Math.max(start, 0), to: start + each.token.length };
+        const [start, end] = [0, each.token.length].map((at) => places.shown(stored, each.start + at - prefixLength));
+        return { ...each, token: literals.toShown(each.token), from: Math.max(start, 0), to: end };
       })
       .filter(({ from, to }) => to > from);
+  },
+
+  /** As if it had been made for the text that is shown. */
+  shownSuggestion({ text, completion, ...rest }: Suggestion): Suggestion {
+    const begun = places.shown(text, text.length - completion.length);
+    const shown = literals.toShown(text);
+    return { ...rest, text: shown, completion: shown === text ? completion : shown.slice(begun) };
   },
 
   /** The token or word that an error is about. There is none for an error at the text's end or before its start. */

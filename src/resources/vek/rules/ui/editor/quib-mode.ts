@@ -1,5 +1,8 @@
 // The rule language as the code editor knows it. Colours come from the language's own tokens, not from here.
 import type CodeMirror from "vek/ui/thirdparty/codemirror";
+import literals from "../parser/businessLanguage/services/literals";
+
+const END_OF_STRING = new RegExp(`^${literals.shownBody}'`, "iu");
 
 interface State {
   /** How many lists of conditions are open. */
@@ -13,7 +16,7 @@ const createMode = (editors: typeof CodeMirror, { indentUnit = 0, tabSize = 4 }:
   /** Strings are told apart so that brackets in them don't count. */
   token(stream: CodeMirror.StringStream, state: State) {
     if (state.isInString || stream.eat("'")) {
-      state.isInString = !stream.match(/^(?:\\.|[^'\\])*'/);
+      state.isInString = !stream.match(END_OF_STRING);
       if (state.isInString) stream.skipToEnd();
       return "string";
     }

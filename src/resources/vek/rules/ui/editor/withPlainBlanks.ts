@@ -1,4 +1,8 @@
+import literals from "../parser/businessLanguage/services/literals";
+
+const PARTS = new RegExp(`'${literals.shownBody}'?|[^\\S \\t\\n]`, "giu");
+
 /** Pasted texts and some keyboards bring blanks of other kinds, which the language refuses. In strings they stay. */
 export default function withPlainBlanks(text: string): string {
-  return text.replace(/'(?:\\.|[^'\\])*'?|[^\S \t\n]/gu, (found) => (found.startsWith("'") ? found : " "));
+  return text.replace(PARTS, (found) => (found.startsWith("'") ? found : " "));
 }

@@ -4,6 +4,7 @@ import type DecisionTable from "../DecisionTable";
 import findDoubts from "../findDoubts";
 import getText from "../getText";
 import library from "../library";
+import literals from "../parser/businessLanguage/services/literals";
 import Band from "./Band";
 
 const { DecisionTableColumn, RuleHitPolicy } = library;
@@ -54,7 +55,7 @@ export default class Doubts {
   private checkHead(expression: string): string[] {
     const isJoined = /\b(?:and|or)\b/i.test(expression);
     const isOpen = isJoined && askLanguage(this.table, (language) => language._getGrouping(expression)?.isOpen);
-    return isOpen ? [getText("headWithoutBrackets", [expression])] : [];
+    return isOpen ? [getText("headWithoutBrackets", [literals.toShown(expression)])] : [];
   }
 
   private checkCells(columns: Values[], { Id, Cells }: Values): string[] {

@@ -9,6 +9,7 @@ import type DecisionTableCell from "../DecisionTableCell";
 import DecisionTableCellExpressionAdvanced from "../DecisionTableCellExpressionAdvanced";
 import type { Selection } from "../editor/Field";
 import getText from "../getText";
+import literals from "../parser/businessLanguage/services/literals";
 import cellOf from "./cellOf";
 import columnEntry from "./columnEntry";
 import fillCells from "./fillCells";
@@ -149,7 +150,7 @@ const cellEntry = {
     if (!session || !event.clipboardData || !at || at.index < 0 || at.node !== document.activeElement) return;
     const keys = session.rowKeys;
     const textOf = (row: number, column: number): string =>
-      session.model.getProperty(`/${cellOf(session.model, keys[row], column)}/Content`) ?? "";
+      literals.toShown(session.model.getProperty(`/${cellOf(session.model, keys[row], column)}/Content`) ?? "");
     const selected = grid.getSelectedIndices();
     const column = findCell(table)?.column;
     if (selected.includes(at.index))

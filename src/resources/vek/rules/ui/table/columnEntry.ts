@@ -28,10 +28,10 @@ const columnEntry = {
     return columnEntry.isValid(table, column, "1") && !columnEntry.isValid(table, column, "1, 5");
   },
 
-  /** Texts and dates get their quotes, which spreadsheets swallow: some both, some only the first. */
+  /** As the rule has it. Texts and dates get their quotes, which spreadsheets swallow: some both, some only the first. */
   adapt(table: DecisionTable, column: Values, text: string): string {
     const isValid = (entry?: string) => !!entry && columnEntry.isValid(table, column, entry);
-    const usual = inUsualWidth(text, isValid);
+    const usual = inUsualWidth(literals.toStored(text), isValid);
     if (!text || isValid(usual)) return usual;
     const quoted = literals.quote(text.endsWith("'") ? `'${text}` : text);
     // A column of texts takes any, also one that looks like a day.

@@ -9,6 +9,7 @@ import type Table from "vek/ui/table/Table";
 import DecisionTableCell from "../DecisionTableCell";
 import getText from "../getText";
 import library from "../library";
+import literals from "../parser/businessLanguage/services/literals";
 import cellOf from "./cellOf";
 import validationStatus from "./validationStatus";
 
@@ -53,7 +54,8 @@ const columns = {
     const names = Type === Condition ? ["Expression", "FixedOperator"] : ["DataObjectAttributeName"];
     const binding = () => ({
       parts: names.map((name) => ({ path: `${path}/${name}` })),
-      formatter: (...values: (string | null | undefined)[]) => (values[0] === undefined ? "" : values.join(" ")),
+      formatter: (...values: (string | null | undefined)[]) =>
+        values[0] === undefined ? "" : literals.toShown(values.join(" ")),
     });
     // A page that names no density is cozy.
     const isCozy = document.querySelector(".vekUiSizeCozy") || !document.querySelector(".vekUiSizeCompact");

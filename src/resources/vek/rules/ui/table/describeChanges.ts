@@ -1,4 +1,5 @@
 import getText from "../getText";
+import literals from "../parser/businessLanguage/services/literals";
 import type { Outcome } from "./PendingEdits";
 import type TableContent from "./TableContent";
 import type { Head } from "./TableContent";
@@ -8,7 +9,8 @@ import textOfHitPolicy from "./textOfHitPolicy";
 const describeChanges = {
   /** Where two have changed the same, both texts, and what stands over the cells by now. */
   tell({ disputed, moves }: Outcome, before: TableContent, after: TableContent): string[] {
-    const show = (name: string, value: unknown) => (name === "HitPolicy" ? textOfHitPolicy(`${value}`) : value || "–");
+    const show = (name: string, value: unknown) =>
+      name === "HitPolicy" ? textOfHitPolicy(`${value}`) : literals.toShown(`${value || "–"}`);
     const texts = disputed.map(({ name, mine, theirs }) =>
       getText("disputedEdit", [show(name, mine), show(name, theirs)]),
     );
@@ -26,10 +28,11 @@ const describeChanges = {
     lost.flatMap(({ record, members }) =>
       Object.values(members)
         .filter(Boolean)
-        .map((text) => [record.ColId && textOf(before.heads[record.ColId - 1]), text].filter(Boolean).join(": ")),
+        .map((text) => [record.ColId && textOf(before.heads[record.ColId - 1]), literals.toShown(`${text}`)])
+        .map((parts) => parts.filter(Boolean).join(": ")),
     ),
 };
 
-const textOf = ({ name, operator }: Head) => `${name.split("\n")[1]} ${operator}`.trim();
+const textOf = ({ name, operator }: Head) => literals.toShown(`${name.split("\n")[1]} ${operator}`.trim());
 
 export default describeChanges;
