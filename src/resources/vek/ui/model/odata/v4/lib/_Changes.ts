@@ -126,6 +126,8 @@ export default class Changes implements Listener {
 
   private follow(change: Change, details: Details): Promise<Value> {
     this.details.set(change, details);
+    // An entry may have been made before its record came.
+    this.heart.findHidden(change);
     this.records.noteOwners(details.record, details.owners);
     const end = new Promise<Value>((resolve, reject) => this.outcomes.set(change, { resolve, reject }));
     this.show(change);
