@@ -4,8 +4,11 @@ import Input from "vek/m/Input";
 import Label from "vek/m/Label";
 import Page from "vek/m/Page";
 import Panel from "vek/m/Panel";
+import Toolbar from "vek/m/Toolbar";
+import DynamicPage from "vek/qiv/DynamicPage";
 import type { VekEvent } from "vek/ui/base/Event";
 import ComponentContainer from "vek/ui/core/ComponentContainer";
+import type Control from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Title from "vek/ui/core/Title";
@@ -19,6 +22,9 @@ import OverlayRegistry from "vek/ui/dt/OverlayRegistry";
 import OverlayUtil from "vek/ui/dt/OverlayUtil";
 import SimpleForm from "vek/ui/layout/form/SimpleForm";
 import VerticalLayout from "vek/ui/layout/VerticalLayout";
+import ObjectPageLayout from "vek/uxap/ObjectPageLayout";
+import ObjectPageSection from "vek/uxap/ObjectPageSection";
+import ObjectPageSubSection from "vek/uxap/ObjectPageSubSection";
 import log from "vek.util.log";
 import { describe, expect, test, vi } from "vitest";
 import { createHost, draw, own, show } from "../../../show";
@@ -133,6 +139,29 @@ describe("overlays", () => {
     page.invalidate();
     draw();
     await expect.poll(() => gapOf(content[12])).toBe(0);
+  });
+
+  test.each([
+    (content: Control): Control => {
+      const sections = new ObjectPageSection({ subSections: new ObjectPageSubSection({ blocks: content }) });
+      return new ObjectPageLayout({ sections, showFooter: true });
+    },
+    (content: Control): Control => new DynamicPage({ content, showFooter: true }),
+  ])("lie beneath a footer that floats over the content (%#)", async (createPage) => {
+    const [content, [save]] = [buttons(30), buttons(1)];
+    const host = createHost();
+    host.style.cssText = "height: 400px; position: relative";
+    const page = createPage(column(...content)).setAggregation("footer", new Toolbar({ content: save }));
+    page.placeAt(host);
+    draw();
+    await design(page);
+    const covers = new Set<unknown>(content.map(nodeOf));
+    const countAt = (above: number) => {
+      const { left, top, width, height } = (save.getDomRef() as HTMLElement).getBoundingClientRect();
+      const found = document.elementsFromPoint(left + width / 2, top + height / 2 - above);
+      return found.filter((node) => covers.has(node)).length;
+    };
+    await expect.poll(() => [countAt(0), countAt(80)]).toEqual([0, 1]);
   });
 
   test("hide with their elements, and appear for what was hidden at the start", async () => {

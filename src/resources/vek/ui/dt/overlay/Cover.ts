@@ -24,6 +24,7 @@ const COPY_DELAY = 250;
 export default class Cover {
   private geometry: Geometry | undefined;
   private traits = NO_TRAITS;
+  private above: Geometry[] = [];
   private followed: HTMLElement | undefined;
   private link: ScrollLink | undefined;
   private hasCopied = false;
@@ -38,11 +39,13 @@ export default class Cover {
   /**
    * @param geometry None hides the overlay.
    * @param outer What the parent overlay covers. Of two overlays on one node only the outer scrolls.
+   * @param above What lies over the covered node, and must not have the overlay over it.
    * @returns The point of the page from which the children's positions count.
    */
-  read(geometry: Geometry | undefined, outer?: HTMLElement): Position | undefined {
+  read(geometry: Geometry | undefined, outer?: HTMLElement, above: Geometry[] = []): Position | undefined {
     const covered = geometry?.domRef === outer ? undefined : geometry?.domRef;
     this.geometry = geometry;
+    this.above = above;
     this.traits = geometry && covered ? traitsOf(covered, geometry.size) : NO_TRAITS;
     this.follow(covered);
     if (!geometry) return undefined;
@@ -58,7 +61,7 @@ export default class Cover {
     Object.assign(
       node.style,
       inPixels({ ...geometry.size, ...DOMUtil.getOffsetFromParent(geometry.position, origin) }),
-      { zIndex, overflowX: "", overflowY: "", ...overflows },
+      { zIndex, overflowX: "", overflowY: "", ...overflows, clipPath: withHoles(geometry, this.above) },
     );
     node.classList.toggle("vekUiDtOverlayAroundChildren", !geometry.domRef);
     node.classList.toggle(
@@ -114,6 +117,15 @@ function traitsOf(covered: HTMLElement, size: Size): Traits {
     extent: isLarger ? extent : undefined,
     isScrollable: isLarger && DOMUtil.hasScrollBar(covered),
   };
+}
+
+/** A clip of all but the places of other boxes. Frames that stand off from the overlay's own box stay. */
+function withHoles({ position: { left, top } }: Geometry, boxes: Geometry[]): string {
+  const holes = boxes.map(
+    ({ position, size: { width, height } }) =>
+      `M${position.left - left} ${position.top - top}h${width}v${height}h${-width}z`,
+  );
+  return holes.length ? `path(evenodd, "M-99999 -99999h199998v199998h-199998z${holes.join("")}")` : "";
 }
 
 function createPart(className: string): HTMLElement {
