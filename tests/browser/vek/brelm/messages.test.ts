@@ -9,6 +9,7 @@ import XMLView from "vek/ui/core/mvc/XMLView";
 import HashChanger from "vek/ui/core/routing/HashChanger";
 import UIComponent from "vek/ui/core/UIComponent";
 import sentChanges from "vek/ui/model/sentChanges";
+import messages from "vek/ui/rta/authoring/messages";
 import { expect, onTestFinished, test } from "vitest";
 import { page } from "vitest/browser";
 import { own, show } from "../../show";
@@ -36,6 +37,7 @@ vek.ui.requireSync("messages/Component");
 
 test.each([
   ["a loss", "Not saved", "Close", () => sentChanges.losses.fireEvent("loss", { entries: "Phone" })],
+  ["a conflict", "Warning", "OK", () => messages.warn("MSG_CHANGES_LEFT_OUT")],
   ["an update", "App updated", "Later", () => offerReload("UPDATED")],
 ])("who is told of %s while the next app is on its way has time to read it", async (_, title, close, tell) => {
   const titles = () =>
