@@ -108,6 +108,7 @@ export default class Readings {
     const present = this.records.eTagOf(key);
     const reading = this.of(key);
     if (!reading) return false;
+    if (reading.isMixed) return true;
     return sent && !reading.hasOldETag ? present !== sent && present !== told : reading.toldAt > leftAt;
   }
 

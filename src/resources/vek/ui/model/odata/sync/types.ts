@@ -1,4 +1,5 @@
 import type { Value, Values } from "../../types";
+import type Sight from "./Sight";
 
 /** A place in the order in which users do something, requests leave, and answers come; by the clock where there is one. */
 export type Moment = number;
@@ -91,8 +92,8 @@ export interface Change {
   isBlind?: boolean;
   /** What it replaces of others. Its field is marked with that. */
   found?: Found;
-  /** Of a deletion or an action: what was on show of the record, and of what belongs to it, when its user asked for it. */
-  seen?: readonly Seen[];
+  /** Of a deletion or an action: what its user knew when he asked for it. */
+  sight?: Sight;
   state: State;
   /** When the last attempt has ended, until a later read tells what has become of it. */
   triedAt: Moment;

@@ -1,0 +1,54 @@
+import type { Value } from "../../types";
+import type { Change, Records, Seen } from "./types";
+
+/** What a user knows of a record, and of what belongs to it, when he decides to delete it, or upon an action. */
+export default class Sight {
+  /** By record and path. Beneath his own edits he may know more than one value, or none. */
+  private readonly known = new Map<string, Map<string, readonly Value[]>>();
+
+  constructor(private readonly records: Records) {}
+
+  /** @param hiding Edits above what he hasn't seen. */
+  look(key: string, hiding: readonly Change[] = []): void {
+    if (!this.records.recordOf(key)) return;
+    const known = new Map<string, readonly Value[]>();
+    for (const { path, value } of this.records.seenIn(key)) {
+      const above = hiding.filter((edit) => edit.path === path);
+      known.set(path, above.length ? above.flatMap((edit) => edit.known) : [value]);
+    }
+    this.known.set(key, known);
+  }
+
+  /** He has put the value there himself. */
+  note(key: string, path: string, value: Value): void {
+    this.known.get(key)?.set(path, [value]);
+  }
+
+  /** He has deleted the record himself. */
+  forget(key: string): void {
+    this.known.delete(key);
+  }
+
+  /**
+   * @param keys Of the record, and of what belongs to it by now.
+   * @param editsOf What he has entered since is no news, either.
+   * @returns What he doesn't know.
+   */
+  findNews(keys: readonly string[], editsOf: (key: string) => readonly Change[]): Partial<Seen> | undefined {
+    if (!this.known.size) return undefined;
+    if ([...this.known.keys()].some((key) => !this.records.recordOf(key))) return {};
+    const isNews = (key: string, { path, value }: Seen) => {
+      const known = this.known.get(key);
+      const own = editsOf(key).flatMap((edit) => (edit.path === path ? [edit.value] : []));
+      // What wasn't on show he hasn't decided upon.
+      return (
+        !known || ![...(known.get(path) ?? [value]), ...own].some((one) => this.records.isSame(one, value, key, path))
+      );
+    };
+    for (const key of keys) {
+      const news = this.records.seenIn(key).find((seen) => isNews(key, seen));
+      if (news) return news;
+    }
+    return undefined;
+  }
+}
