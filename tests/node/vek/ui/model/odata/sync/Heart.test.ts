@@ -60,7 +60,8 @@ class Page implements Records {
   }
 
   rename(key: string, to: string): void {
-    this.known.set(to, { ...this.known.get(key) } as Known);
+    // It may be there already.
+    this.known.set(to, this.known.get(to) ?? ({ ...this.known.get(key) } as Known));
     this.known.delete(key);
     this.onRenamed?.(key, to);
   }
@@ -173,7 +174,8 @@ class Walk {
     this.page.onFound = (change, value) => {
       const { key, what, path, found } = change;
       const isSure = this.eTags === "always" || this.eTags === "read";
-      if (what === "call" && isSure && !found && !this.hasNews(change)) this.faults.push("a release is told of his own doings");
+      if (what === "call" && isSure && !found && !this.hasNews(change))
+        this.faults.push("a release is told of his own doings");
       if (what !== "edit") return;
       // What he has given up may be stored all the same, and a new record may be on show twice.
       const isGivenUp = [...this.givenUp].some((change) => change.key === key && change.path === path);
@@ -525,7 +527,8 @@ class Walk {
     const [{ what }] = changes;
     const { places = [], seen = new Set<string>() } = this.sights.get(changes[0]) ?? {};
     for (const place of this.eTags === "never" ? [] : places)
-      if (place !== ABSENT && this.isNews(place, seen)) this.faults.push(`${what} of ${key}, though the user didn't know of ${place}`);
+      if (place !== ABSENT && this.isNews(place, seen))
+        this.faults.push(`${what} of ${key}, though the user didn't know of ${place}`);
     if (what === "call") {
       const isUnseen = (one: string) => ![...seen].some((place) => place.startsWith(`${one}/`));
       for (const [one, { isOthers }] of this.showsItems && this.eTags !== "never" ? this.service : [])
