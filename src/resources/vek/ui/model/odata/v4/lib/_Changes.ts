@@ -1,5 +1,6 @@
 import type Message from "vek/ui/core/message/Message";
 import sentChanges from "../../../sentChanges";
+import conversion from "../../../type/conversion";
 import type { Value, Values } from "../../../types";
 import nameDocument, { type DocumentOf } from "../../nameDocument";
 import Heart from "../../sync/Heart";
@@ -287,7 +288,9 @@ export default class Changes implements Listener {
 
   private tellRefused(change: Change, outcome?: Outcome): void {
     const failure = change.failure as Failure;
-    failure.error ??= Object.assign(new Error((change.found as UnseenValue | undefined)?.reason), { status: 412 });
+    const { found, key, path } = change;
+    const reason = (found as UnseenValue | undefined)?.reason ?? conversion.text("MODEL_NOT_SAVED", path || key);
+    failure.error ??= Object.assign(new Error(reason), { status: 412 });
     this.onFailed?.(failure.error as ODataError, change);
     outcome?.reject(failure.error as ODataError);
   }
