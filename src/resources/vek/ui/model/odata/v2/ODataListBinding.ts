@@ -13,23 +13,15 @@ import type { Handle } from "../client/records";
 import type { EntityType } from "../metadata/schema";
 import OperationMode from "../OperationMode";
 import arranging from "./list/arranging";
-import FormerRows from "./list/FormerRows";
 import ListReads from "./list/ListReads";
 import missingSection, { type Section } from "./list/missingSection";
+import Orders, { type Order } from "./list/Orders";
 import receiving from "./list/receiving";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
-interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingState {
-  /** The entities' keys by position, with holes where nothing was read. */
-  aKeys: string[];
-  /** Where the binding holds the whole list: its keys before filtering and sorting. */
-  aAllKeys?: string[];
+interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingState, Order {
   /** What the model held for the path when it was looked at last. */
   aExpandRefs?: Value;
-  iLength: number;
-  bLengthFinal: boolean;
-  bLengthRequested: boolean;
-  bDataAvailable: boolean;
   /** There are no entries, since they could not be read. */
   _bHasFailed: boolean;
   oEntityType?: EntityType;
@@ -39,14 +31,7 @@ interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingSta
   iThreshold: number;
   sGroupId?: string;
   bFaultTolerant: boolean;
-  _oFormerRows: FormerRows;
-  /** Whether sorting and filtering happen in the page just now. */
-  bClientOperation: boolean;
-  /** The mode Auto has found the collection too large for that. */
-  bThresholdRejected: boolean;
-
-  sSortParams?: string;
-  sFilterParams?: string;
+  _oOrders: Orders;
   sCustomParams: string;
 
   _oReads: ListReads;
@@ -85,11 +70,11 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       filters?: Filters,
       parameters?: Values,
     ) {
+      this._oOrders = new Orders();
       ListBinding.call(this, model, path, context, sorters, filters && [filters].flat(), parameters);
       this.bUseExtendedChangeDetection = this.bInitial = this.bPendingRefresh = true;
       this.bNeedsUpdate = this.bRefresh = false;
       this._oReads = new ListReads(this);
-      this._oFormerRows = new FormerRows();
       this.sCountMode = parameters?.countMode ?? this._getModel().sDefaultCountMode;
       this.sOperationMode = parameters?.operationMode ?? this._getModel().sDefaultOperationMode;
       this.sGroupId = this._getGroupId();
@@ -148,7 +133,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       const section = this.bClientOperation ? undefined : this.calculateSection(start, length, ahead, contexts);
       const simulate = this.bRefresh && this.bLengthFinal && this.iLength === 0;
       if (this.isResolved() && (simulate || needsRead(this, start, length, contexts.length, section))) {
-        if (this._oFormerRows.areShown) {
+        if (this._oOrders.isFormer) {
           this._startAnew();
           return this.getContexts(givenStart, givenLength, threshold);
         }
@@ -246,7 +231,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     },
 
     _startAnew(): void {
-      this._oFormerRows.keep(this);
+      this._oOrders.begin();
       this.resetData();
       this._initSortersFilters();
     },
@@ -284,7 +269,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         return;
       }
       // While they are read anew, the control still shows the former ones.
-      const heldData = this.aKeys.length > 0 || this.iLength > 0 || this._oFormerRows.areKept;
+      const heldData = this.aKeys.length > 0 || this.iLength > 0 || !!this._oOrders.next;
       this.abortPendingRequest(true);
       if (!this.isResolved() || this._isBelowCreated()) {
         this._takeAllKeys([]);
@@ -307,7 +292,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     },
 
     _forgetFormer(): void {
-      this._oFormerRows.forget();
+      this._oOrders.turn();
     },
 
     resume(): void {
@@ -380,6 +365,7 @@ function hasChanged(binding: ODataListBinding, changedKeys?: ChangedKeys): boole
   return contexts.length !== shown.length || contexts.some((each, i) => binding.getContextData(each) !== shown[i]);
 }
 
+Object.defineProperties(ODataListBinding.prototype, Orders.members);
 defineGetters<ODataListBinding>(ODataListBinding.prototype, {
   bPendingRequest: (binding) => binding._oReads.isPending,
   mRequestHandles: (binding) => binding._oReads.handles,

@@ -89,7 +89,7 @@ const arranging = {
 
   /** Takes the whole list, unfiltered and unsorted. */
   _takeAllKeys(this: ODataListBinding, keys: string[]): void {
-    this._oFormerRows.forget();
+    this._oOrders.turn();
     this.aAllKeys = [...keys];
     this.bLengthFinal = this.bDataAvailable = true;
     this.applyFilter();
@@ -144,7 +144,7 @@ function valueReader(binding: ODataListBinding): ValueGetter<string> {
 
 /** With the order and the filters that they came by. */
 function keepRows(binding: ODataListBinding): void {
-  if (!binding.bInitial && !binding.bClientOperation) binding._oFormerRows.keep(binding);
+  if (!binding.bInitial && !binding.bClientOperation) binding._oOrders.begin();
 }
 
 function rearrange(binding: ODataListBinding, reason: ChangeReason): void {

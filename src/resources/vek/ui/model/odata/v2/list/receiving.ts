@@ -33,7 +33,7 @@ const receiving = {
   _takePage(this: ODataListBinding, keys: string[], hasMore: boolean, start: number, length?: number): void {
     const end = start + keys.length;
     const endAt = (position: number) => Object.assign(this, { iLength: position, bLengthFinal: true });
-    this._oFormerRows.forget();
+    this._oOrders.turn();
     if (start > 0 && keys.length > 1 && keys.every((key, index) => key === this.aKeys[index])) {
       // The service gives its first page again and again. A single record others may have moved.
       endAt(Math.min(start, this.aKeys.length));
@@ -57,9 +57,16 @@ const receiving = {
     this.bIgnoreSuspend = true;
   },
 
+  /** To the entries from before, unless there were none. */
+  _goBack(this: ODataListBinding): boolean {
+    const isBack = this._oOrders.goBack();
+    if (isBack) Object.assign(this, { sChangeReason: undefined, bRefresh: false });
+    return isBack;
+  },
+
   /** The entries that have come stay good, and the others can be asked for again. */
   _takeFailure(this: ODataListBinding, { statusCode }: RequestError): void {
-    if (this._oFormerRows.giveBack(this)) {
+    if (this._goBack()) {
       const { oData } = this._getModel();
       this._removeGone(Object.fromEntries(this.aKeys.filter((key) => !oData[key]).map((key) => [key, true])));
     } else if (this.bFaultTolerant) {

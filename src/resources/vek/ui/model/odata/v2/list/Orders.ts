@@ -1,0 +1,82 @@
+import type Filter from "../../../Filter";
+import type Sorter from "../../../Sorter";
+
+/** The entities as one sort, filter or refresh puts them, as far as they have come. */
+export interface Order {
+  aSorters: Sorter[];
+  /** The control's. */
+  aFilters: Filter[];
+  aApplicationFilters: Filter[];
+  sSortParams?: string;
+  sFilterParams?: string;
+  /** The entities' keys by position, with holes where nothing was read. */
+  aKeys: string[];
+  /** Where the binding holds the whole list: its keys before filtering and sorting. */
+  aAllKeys?: string[];
+  iLength: number;
+  bLengthFinal: boolean;
+  bLengthRequested: boolean;
+  bDataAvailable: boolean;
+  /** Whether sorting and filtering happen in the page just now. */
+  bClientOperation: boolean;
+  /** The mode Auto has found the collection too large for that. */
+  bThresholdRejected: boolean;
+}
+
+const NOTHING: Order = {
+  ...{ aSorters: [], aFilters: [], aApplicationFilters: [], sSortParams: undefined, sFilterParams: undefined },
+  ...{ aKeys: [], aAllKeys: undefined, iLength: 0, bLengthFinal: false, bLengthRequested: false },
+  ...{ bDataAvailable: false, bClientOperation: false, bThresholdRejected: false },
+};
+
+/**
+ * What a list binding shows, and what it has asked for since. The entities on show stay until the others come, and if these
+ * can't be read, for good, with the order and the filters that they came by.
+ */
+export default class Orders {
+  /** For the binding's prototype: its members are those of the entities that it reads. */
+  static readonly members: PropertyDescriptorMap = Object.fromEntries(
+    (Object.keys(NOTHING) as (keyof Order)[]).map((name) => [
+      name,
+      {
+        get(this: { _oOrders: Orders }) {
+          return this._oOrders.asked[name];
+        },
+        set(this: { _oOrders: Orders }, value: never) {
+          this._oOrders.asked[name] = value;
+        },
+      },
+    ]),
+  );
+
+  shown: Order = { ...NOTHING };
+  next?: Order;
+  /** The next ones could not be read. Others may have changed the data since, so no page fits behind those on show. */
+  isFormer = false;
+
+  /** That which the binding reads. */
+  get asked(): Order {
+    return this.next ?? this.shown;
+  }
+
+  /** From now on the binding asks for others. */
+  begin(): void {
+    this.isFormer = false;
+    if (!this.next && this.shown.aKeys.length) this.next = { ...this.shown };
+  }
+
+  /** The others are there, or nobody shows the former ones any more. */
+  turn(): void {
+    this.isFormer = false;
+    this.shown = this.asked;
+    this.next = undefined;
+  }
+
+  /** The others could not be read. @returns Whether former ones are still on show. */
+  goBack(): boolean {
+    if (!this.next) return false;
+    this.next = undefined;
+    this.isFormer = true;
+    return true;
+  }
+}
