@@ -197,7 +197,7 @@ describe("bound rows", () => {
     list.getItems()[0].focus();
     await userEvent.keyboard("{Tab}");
     expect([document.activeElement, shown(list)]).toEqual([after.getDomRef(), "a"]);
-    binding.fireEvent("dataReceived", { error: new Error("no connection") });
+    binding.fireDataReceived({ error: new Error("no connection") });
     // In sight, it reads on at once, and goes with the last page.
     const onFocus = vi.fn();
     node(list, "trigger").addEventListener("focus", onFocus);

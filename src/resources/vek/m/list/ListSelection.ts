@@ -12,8 +12,6 @@ import modes from "./modes";
 export default class ListSelection {
   /** What is selected and has, or had, a row. */
   private readonly ticked: TickedRecords;
-  /** How often the rows have been read anew. */
-  private readings = 0;
   private isUpdating = false;
   private repeated?: Map<unknown, ListItemBase[]>;
 
@@ -150,20 +148,10 @@ export default class ListSelection {
     } finally {
       this.isUpdating = false;
     }
-    if (isAtHand) this.readings++;
-    if (!binding?._isOutdated?.()) this.ticked.takeRules(binding, this.readings);
+    this.ticked.takeRules(binding?._getRows().shown);
     if (before.size + this.ticked.size > 0) this.tickRows(before, rowsFollowEntries);
     // In a tree, a branch that is closed takes its rows along.
     if (!this.list.isTreeBinding("items")) this.followRows();
-  }
-
-  /** All rows have been read anew, so that they tell what is still in the list. */
-  confirm(): void {
-    this.readings++;
-    const binding = this.list.getBinding<ListBinding>("items");
-    if (binding?._isOutdated?.()) return;
-    this.ticked.takeRules(binding, this.readings);
-    for (const item of this.items()) this.remember(item);
   }
 
   /** A client's data tell what has been changed behind the last row, and is in the list still. */

@@ -3,11 +3,10 @@ import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import type { VekEvent } from "vek/ui/base/Event";
 import shownRecords, { type ShownRecord } from "vek/ui/base/shownRecords";
 import tellOfNoRows from "vek/ui/core/util/tellOfNoRows";
+import arrangement, { type Arrangement } from "vek/ui/model/arrangement";
 import type Context from "vek/ui/model/Context";
-import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
-import type ODataListBinding from "vek/ui/model/odata/v2/ODataListBinding";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Group } from "vek/ui/model/Sorter";
 import Timers from "vek/ui/util/Timers";
@@ -26,25 +25,18 @@ const NO_RECORD: ShownRecord = { key: undefined, context: undefined };
 export default class ListUpdates {
   /** Of the update that has begun and whose end has not been told yet. */
   private reason: string | undefined;
-  /** Since the rows were last shown, other entries have been asked for, or another order. */
-  private isOfOthers = false;
   private watched: ListBinding | undefined;
+  /** By which the rows on show have come. */
+  private shown: Arrangement | undefined;
   private isAwaiting = false;
-  /** Whether it is the service's description that is on its way. */
-  private awaitsService = false;
-  private readFailed = false;
-  private openReads = 0;
-  /** All rows are to be read anew, and not just a further page, or a branch. */
-  private awaitsAll = false;
   private headers: ListItemBase[] = [];
   /** That of which the rows are parts, where the list's path starts at a record. */
   private owner: ShownRecord = NO_RECORD;
   private readonly timers = new Timers();
   private madeBusy = false;
   private readonly typedRow: TypedRow;
-  private isPaused = false;
-  /** Of an update that has come while they were paused. */
-  private missed: string | undefined;
+  /** While the rows stay as they are: the reason of an update that has come. */
+  private paused: { missed?: string } | undefined;
 
   constructor(private readonly list: ListBase) {
     this.typedRow = new TypedRow(list, () => this.run());
@@ -62,12 +54,13 @@ export default class ListUpdates {
 
   /** Whether the last read brought nothing but an error. */
   get hasFailed(): boolean {
-    return this.readFailed;
+    return !!this.list.getBinding<ListBinding>("items")?._oArrival?.failure;
   }
 
-  /** Whether the rows are still those from before a sort, a filter or the step to another record. */
+  /** Whether the rows are still those from before a sort or a filter. */
   get isOutdated(): boolean {
-    return this.isAwaiting && this.isOfOthers;
+    const { shown, next } = this.watched?._getRows() ?? {};
+    return !!shown && !!next && !arrangement.isSame(shown, next);
   }
 
   /** Whether there are entries behind the last row, or may be. An app that shows so many on purpose has no others. */
@@ -90,50 +83,32 @@ export default class ListUpdates {
   awaitService(): void {
     const binding = this.list.getBinding<ListBinding>("items");
     const { oMetadata: metadata } = (binding?.getModel() ?? {}) as Partial<ODataModel>;
-    if (!binding || !metadata || this.watched || this.isWaiting || metadata.isLoaded()) return;
-    if (!binding.isResolved() || binding.isSuspended()) return;
-    if (metadata.isFailed()) {
-      this.readFailed = true;
-      return;
-    }
-    this.awaitsService = true;
-    this.wait();
-    metadata.attachEventOnce("failed", () => {
-      if (!this.awaitsService) return;
-      this.readFailed = true;
-      this.stopWaiting();
-      this.showState();
-    });
+    const isDue = metadata && !this.watched && !this.isWaiting && !metadata.isLoaded() && !metadata.isFailed();
+    if (isDue && binding?.isResolved() && !binding.isSuspended()) this.wait();
   }
 
   /** The rows stay as they are. */
   pause(): void {
-    this.isPaused = true;
+    this.paused = {};
   }
 
   resume(): void {
-    const { missed } = this;
-    this.isPaused = false;
-    this.missed = undefined;
+    const { missed } = this.paused ?? {};
+    this.paused = undefined;
     if (missed !== undefined) this.run(missed);
-    if (this.awaitsAll) this.confirm();
   }
 
   run(reason = "change"): void {
     const { list } = this;
-    if (this.isPaused) {
-      this.missed = reason;
+    if (this.paused) {
+      this.paused.missed = reason;
       return;
     }
     const info = list.getBindingInfo("items") as StoredBindingInfo | undefined;
     const binding = list.getBinding<ListBinding>("items");
     if (!info || !binding) return;
-    if (binding !== this.watched) {
-      binding.attachEvent("dataRequested", this.onDataRequested, this);
-      binding.attachEvent("dataReceived", this.onDataReceived, this);
-    }
+    if (binding !== this.watched) binding.attachEvent("dataReceived", this.onDataReceived, this);
     this.watched = binding;
-    if (this.awaitsService) this.stopWaiting();
     this.begin(reason);
     if (list.bIsDestroyed) return;
     // A row must outlive the edits of its entry, or it would go while the user works in it.
@@ -153,31 +128,25 @@ export default class ListUpdates {
       return;
     }
     const shown = isOfSame ? this.typedRow.addTo(contexts, reason) : contexts;
-    const isOutdated = Boolean(binding._isOutdated?.());
-    const isOfOthers = this.isOfOthers && !isOutdated;
+    const before = this.shown;
+    this.shown = arrangement.of(binding._getRows().shown);
+    const isOfOthers = !!before && !arrangement.isSame(before, this.shown);
     list._oSelection.keepAcross(() => this.show(info, shown), Boolean(contexts.entryKeys), isOfOthers);
-    this.isOfOthers &&= isOutdated;
     this.finish();
   }
 
   reset(): void {
     this.timers.cancel("finish");
-    this.timers.cancel("confirm");
     this.stopWaiting();
-    this.watched?.detachEvent("dataRequested", this.onDataRequested, this);
     this.watched?.detachEvent("dataReceived", this.onDataReceived, this);
-    this.openReads = 0;
-    this.watched = this.reason = undefined;
-    this.readFailed = this.isOfOthers = this.awaitsAll = false;
+    this.watched = this.shown = this.reason = undefined;
     this.typedRow.forget();
     this.owner = NO_RECORD;
   }
 
   private begin(reason: string): void {
     this.timers.cancel("finish");
-    this.isOfOthers ||= /^(sort|filter|context)$/i.test(reason);
-    this.awaitsAll ||= this.isOfOthers || /^refresh$/i.test(reason);
-    if (this.isWaiting) return;
+    if (this.isWaiting && this.reason) return;
     this.reason = reason[0].toUpperCase() + reason.slice(1);
     if (this.list.hasListeners("updateStarted")) this.list.fireUpdateStarted({ reason: this.reason, ...this.count() });
   }
@@ -210,7 +179,6 @@ export default class ListUpdates {
 
   private wait(): void {
     const { list } = this;
-    this.timers.cancel("answer");
     if (this.isWaiting) return;
     this.isAwaiting = true;
     // Rows stay usable, since each goes with its record. So does the header, where the user may be typing what to search.
@@ -219,39 +187,20 @@ export default class ListUpdates {
     if (this.madeBusy) list.setBusy(true, list.getShowNoData() ? "nodata-text" : "listUl");
   }
 
-  private onDataRequested(): void {
-    this.openReads++;
-  }
-
   /** A request that failed brings no change; it must not leave the list waiting, nor the user in the belief that all is well. */
-  private onDataReceived(event: VekEvent): void {
+  private async onDataReceived(event: VekEvent): Promise<void> {
+    const { list, watched } = this;
     // An app that hears of it first may have bound the list to others.
-    if (event.getSource() !== this.watched) return;
-    const hadFailed = this.readFailed;
-    this.readFailed = hasReadFailed(event);
-    if (hadFailed && !this.readFailed) this.showState();
-    this.openReads = Math.max(this.openReads - 1, 0);
-    if (this.awaitsAll) this.timers.start("confirm", 0, () => this.confirm());
-    if (this.readFailed) {
-      this.list._oGrowingDelegate?.fitPages();
-      if (this.count().actual > 0) tellReadFailure(this.list);
-      else this.showState();
-    }
-    // In version 2, the end of a read that was given up may be told after the next one has begun.
-    const isNextUnderWay = (this.watched as Partial<ODataListBinding>)._oReads?.isPending;
-    if (this.isWaiting && !isNextUnderWay) this.timers.start("answer", 0, () => this.finish());
-  }
-
-  private confirm(): void {
-    // A read that has been given up ends just before the next one begins. While paused, the rows are the former ones.
-    if (this.openReads || this.readFailed || this.isPaused) return;
-    this.awaitsAll = false;
-    this.list._oSelection.confirm();
+    if (!watched || event.getSource() !== watched) return;
+    if (this.hasFailed) list._oGrowingDelegate?.fitPages();
+    if (this.hasFailed && this.count().actual > 0) tellReadFailure(list);
+    else this.showState();
+    await watched._oArrival?.whenOver();
+    if (this.isWaiting && watched === this.watched) this.finish();
   }
 
   private stopWaiting(): void {
-    this.timers.cancel("answer");
-    this.isAwaiting = this.awaitsService = false;
+    this.isAwaiting = false;
     if (this.madeBusy) this.list.setBusy(false);
     this.madeBusy = false;
   }
@@ -269,7 +218,7 @@ export default class ListUpdates {
   /** Also after each drawing, which only writes the text. */
   showState(): void {
     const noData = this.list.getDomRef("nodata-text");
-    const failed = this.readFailed && !this.isWaiting ? this.list.getBinding("items") : undefined;
+    const failed = this.hasFailed && !this.isWaiting ? this.list.getBinding("items") : undefined;
     if (noData) tellOfNoRows(noData, this.list.getNoDataText(true), failed);
     const rows = this.list.getDomRef("listUl");
     if (rows) rows.ariaBusy = this.showsWait ? "true" : null;

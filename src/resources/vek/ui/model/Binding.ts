@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import EventProvider from "vek/ui/base/EventProvider";
+import Arrival from "./Arrival";
 import ChangeReason from "./ChangeReason";
 import DataState from "./DataState";
 import eventAccessors from "./eventAccessors";
@@ -16,6 +17,8 @@ interface Binding extends Declared<typeof Binding> {
   bIgnoreSuspend?: boolean;
   /** Made when somebody asks for it or listens to it. */
   oDataState?: DataState;
+  /** Made with the first read. */
+  _oArrival?: Arrival;
   /** The records, and the names of members in any record, whose plain values the binding depends on. */
   _getWatched?(): unknown[];
   /** What keeps the path from leading anywhere, such as a misspelt name; for models that know what there can be. */
@@ -40,6 +43,22 @@ const Binding = defineClass("vek.ui.model.Binding").extends(
     },
 
     ...eventAccessors({ Refresh: "refresh", DataRequested: "dataRequested", DataReceived: "dataReceived" }),
+
+    fireDataRequested<This>(this: This, parameters?: Values): This {
+      const binding = this as Binding;
+      binding._oArrival ??= new Arrival();
+      binding._oArrival.begin();
+      binding.fireEvent("dataRequested", parameters);
+      return this;
+    },
+
+    fireDataReceived<This>(this: This, answer?: Values): This {
+      const binding = this as Binding;
+      binding._oArrival ??= new Arrival();
+      binding._oArrival.end(answer?.error);
+      binding.fireEvent("dataReceived", answer);
+      return this;
+    },
 
     getModel(): Model {
       return this.oModel;
@@ -196,7 +215,12 @@ const Binding = defineClass("vek.ui.model.Binding").extends(
 );
 
 // Most bindings of a list's rows never have their own.
-Object.assign(Binding.prototype, { mParameters: undefined, bSuspended: false, oDataState: undefined });
+Object.assign(Binding.prototype, {
+  mParameters: undefined,
+  bSuspended: false,
+  oDataState: undefined,
+  _oArrival: undefined,
+});
 
 function register(binding: Value, verb: string, handlers: Record<string, Handler>): void {
   for (const [name, handler] of Object.entries(handlers)) {

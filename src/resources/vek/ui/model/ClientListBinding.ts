@@ -82,6 +82,10 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
       return this._oRecords ? this._oRecords.contextsAt(shown as number[]) : shown.map((at) => contextAt(this, at));
     },
 
+    _shownAt(index: number): Context | undefined {
+      return this._getContexts(index, 1)[0];
+    },
+
     /** Where the entry stands now; -1 if it has been filtered out. */
     _indexOf(context: Context): number {
       const place = context.getPath().split("/").pop();

@@ -1,19 +1,16 @@
 import script from "vek.util.script";
+import type { Arrangement } from "./arrangement";
 import type Context from "./Context";
 import type Filter from "./Filter";
 import FilteredValues from "./FilteredValues";
-import type ListBinding from "./ListBinding";
 import type Sorter from "./Sorter";
-
-/** What a binding filters and sorts by. */
-export type Arrangement = Partial<Pick<ListBinding, "aFilters" | "aApplicationFilters" | "aSorters">>;
 
 /** How a record was shown last. */
 interface Sight {
   context: Context;
   filters: Filter[];
   values: FilteredValues;
-  reading: number;
+  reading: unknown;
 }
 
 /**
@@ -24,13 +21,13 @@ interface Sight {
 export default class TickedRecords {
   private readonly sights = new Map<unknown, Sight>();
   /** With the reading that has shown it. */
-  private readonly left = new Map<unknown, number>();
+  private readonly left = new Map<unknown, unknown>();
   /** By place, as the rows were read last. */
   private readonly seen = new Map<number, unknown>();
   /** Those that the rows have come through. */
   private filters: Filter[] = [];
   private sorters: Sorter[] = [];
-  private reading = 0;
+  private reading: unknown;
   private length = 0;
 
   /** @param readPlaces Gives the records of the rows that have been read, by place; none of a client's data, nor of a tree. */
@@ -117,11 +114,12 @@ export default class TickedRecords {
   }
 
   /**
-   * The rows have come through the list's filters and sorters.
-   * @param reading Another one if all have been read anew. Only then does a row say that its record is still in the list.
+   * The rows have come through these filters and sorters.
+   * @param shown Another one if all have come anew. Only then does a row say that its record is still in the list.
    */
-  takeRules({ aFilters = [], aApplicationFilters = [], aSorters = [] }: Arrangement = {}, reading: number): void {
-    this.reading = reading;
+  takeRules(shown?: Arrangement): void {
+    const { aFilters = [], aApplicationFilters = [], aSorters = [] } = shown ?? {};
+    this.reading = shown;
     this.filters = [...aFilters, ...aApplicationFilters];
     this.sorters = aSorters;
     for (const { values } of this.sights.values()) values.note([...this.filters, ...aSorters]);

@@ -1,8 +1,9 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import arrangement from "./arrangement";
 import Binding from "./Binding";
 import type Context from "./Context";
 import type Filter from "./Filter";
-import type { EntryKey } from "./ListBinding";
+import type { EntryKey, Rows } from "./ListBinding";
 import type Model from "./Model";
 import Sorter from "./Sorter";
 import toList from "./toList";
@@ -12,6 +13,7 @@ interface TreeBinding extends Declared<typeof TreeBinding> {
   aSorters: Sorter[];
   /** The control's filters. */
   aFilters: Filter[];
+  aApplicationFilters?: Filter[];
   bDisplayRootNode: boolean;
   /** Says what tells the nodes apart, for models that have to recognise them in new data. */
   _identifyBy?(key?: EntryKey): void;
@@ -43,6 +45,11 @@ const TreeBinding = defineClass("vek.ui.model.TreeBinding").extends(
       this.aSorters = toList(sorters, Sorter);
       this.aFilters = [];
       this.bDisplayRootNode = parameters?.displayRootNode === true;
+    },
+
+    /** As in a list. */
+    _getRows(): Rows {
+      return { shown: arrangement.of(this) };
     },
 
     attachFilter(handler: Handler, listener?: object): void {

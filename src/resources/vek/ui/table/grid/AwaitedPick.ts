@@ -58,7 +58,7 @@ export default class AwaitedPick {
   /** When rows have come. */
   goOn(): void {
     const { source, selection, reach } = this;
-    if (!reach || (!source.length && source.isWaiting)) return;
+    if (!reach || source.rows.next || (!source.length && source.isWaiting)) return;
     const ends = source.length ? reach() : undefined;
     if (!ends) {
       this.giveUp();

@@ -22,7 +22,7 @@ export default class GridFields implements FieldTable {
   indexOf({ context }: FoundRow): number | undefined {
     const { _oSource: source } = this.table;
     const index = context ? source.indexOf(context) : -1;
-    return index === -1 && source.isRenewing && context?.getObject() ? undefined : index;
+    return index === -1 && source.rows.next && context?.getObject() ? undefined : index;
   }
 
   around(place: number, most: number): { first: number; entries: (RowContent | undefined)[] } {

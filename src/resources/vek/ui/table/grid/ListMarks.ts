@@ -83,8 +83,8 @@ export default class ListMarks {
   followRecords(): void {
     this.repeated = undefined;
     const { ticked } = this;
-    const { binding, length, refreshes, tree } = this.source;
-    ticked.takeRules(binding, refreshes);
+    const { length, rows, tree } = this.source;
+    ticked.takeRules(rows.shown);
     const kept = new Map<number, unknown>();
     const moved = new Map<unknown, number>();
     for (const record of ticked.records) moved.set(record, length);

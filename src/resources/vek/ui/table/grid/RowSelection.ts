@@ -133,11 +133,6 @@ export default class RowSelection {
     this.readMarks();
   }
 
-  /** Those of deleted records, while the others wait to be read anew. */
-  rowsLeft(): void {
-    this.readMarks();
-  }
-
   /** Tells of rows that a change of the data has taken out of the selection, or brought into it. */
   settle(): void {
     this.catchUp();
@@ -152,8 +147,7 @@ export default class RowSelection {
   }
 
   private catchUp(): void {
-    // While everything is read anew, the former rows stay on show with their marks.
-    if (this.isStale && !this.source.isRenewing) this.readMarks();
+    if (this.isStale) this.readMarks();
   }
 
   private readMarks(): void {

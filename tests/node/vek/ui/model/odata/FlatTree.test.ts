@@ -67,7 +67,7 @@ test("nodes that are gone leave with all below them, and the others keep their p
 
 test("a node keeps its selection when it is read again, and all that are selected include those read later", () => {
   const { tree, at } = read("A:1 A1+ B+", 0, 4);
-  const selection = new NodeSelection(tree, {});
+  const selection = new NodeSelection(tree, { aSorters: [], aFilters: [] });
   const turn = (key: string) => {
     tree.turn(at(key), true);
     selection.onTurn(at(key), true);

@@ -1,4 +1,5 @@
-import TickedRecords, { type Arrangement } from "../../TickedRecords";
+import arrangement, { type Arrangement } from "../../arrangement";
+import TickedRecords from "../../TickedRecords";
 import type FlatTree from "./FlatTree";
 import type { FlatNode } from "./FlatTree";
 
@@ -14,8 +15,6 @@ export default class NodeSelection {
   private readonly leftOut = new Set<string>();
   /** By key. A tree's pages don't tell what has left it. */
   private readonly ticked = new TickedRecords(() => new Map());
-  /** How many pages have been read. */
-  private readings = 0;
 
   constructor(
     private readonly tree: FlatTree,
@@ -82,7 +81,7 @@ export default class NodeSelection {
 
   /** Before the nodes of a page that has just been read are adopted. */
   beginPage(): void {
-    this.ticked.takeRules(this.binding, ++this.readings);
+    this.ticked.takeRules(arrangement.of(this.binding));
   }
 
   /** Decides on a node that has just been read. */

@@ -4,7 +4,7 @@ import forwardsTo from "vek/ui/base/forwardsTo";
 import script from "vek.util.script";
 import ChangeReason from "../../ChangeReason";
 import type Context from "../../Context";
-import ListBinding, { type Contexts } from "../../ListBinding";
+import ListBinding, { type Contexts, type Rows } from "../../ListBinding";
 import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
@@ -22,8 +22,6 @@ import readingBinding, { type ReadingState } from "./readingBinding";
 interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingState, Order {
   /** What the model held for the path when it was looked at last. */
   aExpandRefs?: Value;
-  /** There are no entries, since they could not be read. */
-  _bHasFailed: boolean;
   oEntityType?: EntityType;
 
   sCountMode: CountMode;
@@ -31,7 +29,7 @@ interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingSta
   iThreshold: number;
   sGroupId?: string;
   bFaultTolerant: boolean;
-  _oOrders: Orders;
+  _oRows: Orders;
   sCustomParams: string;
 
   _oReads: ListReads;
@@ -70,7 +68,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       filters?: Filters,
       parameters?: Values,
     ) {
-      this._oOrders = new Orders();
+      this._oRows = new Orders();
       ListBinding.call(this, model, path, context, sorters, filters && [filters].flat(), parameters);
       this.bUseExtendedChangeDetection = this.bInitial = this.bPendingRefresh = true;
       this.bNeedsUpdate = this.bRefresh = false;
@@ -133,7 +131,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       const section = this.bClientOperation ? undefined : this.calculateSection(start, length, ahead, contexts);
       const simulate = this.bRefresh && this.bLengthFinal && this.iLength === 0;
       if (this.isResolved() && (simulate || needsRead(this, start, length, contexts.length, section))) {
-        if (this._oOrders.isFormer) {
+        if (this._oRows.isFormer) {
           this._startAnew();
           return this.getContexts(givenStart, givenLength, threshold);
         }
@@ -173,10 +171,27 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       return JSON.stringify(context.getObject(this.mParameters));
     },
 
-    /** While the end is not known, one page more than was read. */
     getLength(): number {
-      if (this.bLengthFinal || this.iLength === 0) return this.iLength;
-      return this.iLength + (this.iLastThreshold || this.iLastLength || 10);
+      return lengthOf(this, this);
+    },
+
+    _getRows(): Rows {
+      return this._oRows;
+    },
+
+    _shownAt(index: number): Context | undefined {
+      const key = this._oRows.shown.aKeys[index];
+      return key ? this.oModel.getContext(`/${key}`) : undefined;
+    },
+
+    /** A service may have counted them before the first one comes. */
+    _countShown(): number {
+      const { shown } = this._oRows;
+      return shown.aKeys.length || !this._oArrival?.isOpen ? lengthOf(this, shown) : 0;
+    },
+
+    _listShownPlaces(): number[] {
+      return Object.keys(this._oRows.shown.aKeys).map(Number);
     },
 
     isLengthFinal(): boolean {
@@ -231,8 +246,9 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     },
 
     _startAnew(): void {
-      this._oOrders.begin();
+      this._oRows.begin();
       this.resetData();
+      this._dropGone();
       this._initSortersFilters();
     },
 
@@ -247,7 +263,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       this.aKeys = [];
       this.aAllKeys = this.sChangeReason = undefined;
       this.iLength = 0;
-      this.bLengthFinal = this.bDataAvailable = this.bLengthRequested = this._bHasFailed = false;
+      this.bLengthFinal = this.bDataAvailable = this.bLengthRequested = false;
       this.bClientOperation = this.sOperationMode === OperationMode.Client;
       this.bThresholdRejected = this.sCountMode === CountMode.None;
     },
@@ -269,7 +285,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         return;
       }
       // While they are read anew, the control still shows the former ones.
-      const heldData = this.aKeys.length > 0 || this.iLength > 0 || !!this._oOrders.next;
+      const heldData = this.aKeys.length > 0 || this.iLength > 0 || !!this._oRows.next;
       this.abortPendingRequest(true);
       if (!this.isResolved() || this._isBelowCreated()) {
         this._takeAllKeys([]);
@@ -292,7 +308,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     },
 
     _forgetFormer(): void {
-      this._oOrders.turn();
+      this._oRows.turn();
     },
 
     resume(): void {
@@ -308,6 +324,11 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     },
   },
 );
+
+/** While the end is not known, one page more than was read. */
+function lengthOf({ iLastLength, iLastThreshold }: ODataListBinding, { bLengthFinal, iLength }: Order): number {
+  return bLengthFinal || iLength === 0 ? iLength : iLength + (iLastThreshold || iLastLength || 10);
+}
 
 function defaultLength({ oModel, bLengthFinal, iLength }: ODataListBinding): number {
   return bLengthFinal ? Math.min(oModel.iSizeLimit, iLength) : oModel.iSizeLimit;

@@ -1,10 +1,12 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import log from "vek.util.log";
+import arrangement, { type Arrangement } from "../../arrangement";
 import ChangeReason from "../../ChangeReason";
 import ClientTreeBindingAdapter from "../../ClientTreeBindingAdapter";
 import type Context from "../../Context";
 import Filter from "../../Filter";
 import FilterType from "../../FilterType";
+import type { Rows } from "../../ListBinding";
 import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import Sorter from "../../Sorter";
@@ -34,6 +36,10 @@ export interface NodeRead {
 
 interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingState {
   aApplicationFilters: Filter[];
+  /** By which the nodes on show have come. */
+  _oShown: Arrangement;
+  /** By which they are to be read again. */
+  _oNext?: Arrangement;
   sCustomParams: string;
   /** For each role in the hierarchy, such as "hierarchy-level-for", the property that plays it. */
   oTreeProperties: Record<string, string | undefined>;
@@ -69,6 +75,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       TreeBinding.call(this, model, path, context, filters, parameters, sorters);
       this.aApplicationFilters = toList(filters, Filter);
       this.sCustomParams = this._getModel().createCustomParams(parameters);
+      this._oShown = arrangement.of(this);
       this.oTreeProperties = {};
       this.mRequestHandles = {};
       this._mChildKeys = {};
@@ -117,6 +124,11 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
     /** Nothing until the children are read. */
     getChildCount(node?: MaybeContext): number | undefined {
       return this._mChildKeys[node?.getPath() ?? ""]?.length;
+    },
+
+    /** Until somebody asks for the nodes, none are on their way. */
+    _getRows(): Rows {
+      return { shown: this._oShown, next: this._oArrival?.isOpen ? this._oNext : undefined };
     },
 
     filter(filters?: Filters, type?: string): ODataTreeBinding {
@@ -212,15 +224,18 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
           settle();
           noteCome(journey);
           take(data ?? { results: [] });
+          if (!isReading(this)) [this._oShown, this._oNext] = [this._oNext ?? this._oShown, undefined];
           model.callAfterUpdate(() => this.fireDataReceived({ data }));
           this._fireChange({ reason: ChangeReason.Change });
         },
         error: (failure) => {
-          if (settle() && failure.statusCode !== 0) {
+          const hasFailed = settle() && failure.statusCode !== 0;
+          if (hasFailed) {
             fail();
+            this._oNext = undefined;
             this._fireChange({ reason: ChangeReason.Change });
           }
-          this.fireDataReceived(this.failureInfo(failure));
+          this.fireDataReceived(hasFailed ? { error: failure } : undefined);
         },
       });
       this.mRequestHandles[key] = handle;
@@ -302,6 +317,7 @@ function startOver(binding: ODataTreeBinding, reason: ChangeReason): void {
   binding.mRequestHandles = {};
   binding._getModel()._oHelpers.chronicle.forgetEntries(binding);
   for (const handle of pending) handle.abort();
+  binding._oNext = arrangement.of(binding);
   if (reason === ChangeReason.Context) binding.resetData();
   else binding._outdate();
   binding._fireChange({ reason });

@@ -1,4 +1,5 @@
 import log from "vek.util.log";
+import arrangement, { type Arrangement } from "../../arrangement";
 import ChangeReason from "../../ChangeReason";
 import type { Value, Values } from "../../types";
 import type { Read } from "./_bindingMembers";
@@ -16,11 +17,9 @@ import Helper, { type ODataError } from "./lib/_Helper";
 import type { Known } from "./lib/_Records";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
-import type { Arrangement } from "./ODataListBinding";
 
 /** The entities as one sort, filter or refresh puts them. */
-interface Order {
-  arrangement: Arrangement;
+interface Order extends Arrangement {
   reason: ChangeReason;
   /** None where the entities are part of another one's data. */
   cache?: SyncPromise<CollectionCache>;
@@ -39,8 +38,8 @@ const CLASS_NAME = "vek.ui.model.odata.v4.ODataListBinding";
  * shown. They stay until its first answer, and if that is a failure, for good.
  */
 export default class Rows {
-  private shown: Order;
-  private next?: Order;
+  shown: Order;
+  next?: Order;
   /** By key. A context that nobody holds can't be missed. */
   private readonly known = new Map<string, WeakRef<Context>>();
   private readonly deletions = new CollectionDeletions();
@@ -110,9 +109,7 @@ export default class Rows {
 
   private createOrder(reason: ChangeReason): Order {
     const cache = this.binding._createCache(this.parent, this.deletions, this.cache);
-    const { aSorters, aFilters, aApplicationFilters } = this.binding;
-    const arrangement = { aSorters, aFilters, aApplicationFilters };
-    return { arrangement, reason, cache, contexts: [], maxLength: Infinity };
+    return { ...arrangement.of(this.binding), reason, cache, contexts: [], maxLength: Infinity };
   }
 
   /**
@@ -167,7 +164,7 @@ export default class Rows {
           if (!isWanted()) return read.leave();
           if (order === this.next && this.contexts.length) {
             this.next = undefined;
-            Object.assign(binding, this.shown.arrangement);
+            Object.assign(binding, arrangement.of(this.shown));
           } else if (order === this.next) {
             // Without rows that stay, the next attempt is for what was asked for last.
             this.forgetFormer();

@@ -98,7 +98,7 @@ const bindingMembers = {
             // It may take several requests, and is received once.
             if (read.isRequested) return;
             read.isRequested = true;
-            binding.oModel.addedRequestToGroup(read.groupId, () => binding.fireEvent("dataRequested"));
+            binding.oModel.addedRequestToGroup(read.groupId, () => binding.fireDataRequested());
           },
           end() {
             // That of the record before says nothing of the one that is shown now.
@@ -107,7 +107,7 @@ const bindingMembers = {
             read.leave();
           },
           leave() {
-            if (read.isRequested) binding.fireEvent("dataReceived");
+            if (read.isRequested) binding.fireDataReceived();
           },
           fail(error, logMessage) {
             if (!read.isRequested || error.canceled) return read.end();
@@ -117,7 +117,7 @@ const bindingMembers = {
             const repeat = () => isShown() && (binding as Value)._readAgain();
             binding.oModel._oUnanswered.note(binding, Helper.statusOf(error), repeat);
             binding.oModel.reportError(logMessage, className, error);
-            binding.fireEvent("dataReceived", { error });
+            binding.fireDataReceived({ error });
           },
         };
         binding.sRefreshGroupId = undefined;

@@ -130,7 +130,7 @@ export default class ListReads {
         return;
       }
       if (isCurrent) binding._takeFailure(failure);
-      binding.fireDataReceived(readingBinding.failureInfo(failure));
+      binding.fireDataReceived(isCurrent ? readingBinding.failureInfo(failure) : undefined);
     };
 
     this.isPending = true;
@@ -154,7 +154,7 @@ export default class ListReads {
     // Sorting and filtering in the page needs all the pages that the service makes of the list. And rows that are read anew
     // change all at once, so that nobody finds another record where they were typing.
     const { iLastStartIndex: first, iLastLength: count } = binding;
-    const needed = binding._oOrders.next ? (first || 0) + (count || binding.oModel.iSizeLimit) : 0;
+    const needed = binding._oRows.next ? (first || 0) + (count || binding.oModel.iSizeLimit) : 0;
     const needsMore = binding.bClientOperation || end < needed || (ways.mustFollow && end <= goal);
     const known = new Set(earlierKeys);
     if (!needsMore || !next || page.every((key) => known.has(key))) {
@@ -201,7 +201,7 @@ export default class ListReads {
       success: (count) => {
         this.countHandle = undefined;
         // The whole list has come meanwhile, or its read has failed.
-        if (binding.aAllKeys || binding._oOrders.isFormer) return;
+        if (binding.aAllKeys || binding._oRows.isFormer) return;
         binding._takeCount(count);
         if (isDeciding) binding._fireChange({ reason: ChangeReason.Change });
       },

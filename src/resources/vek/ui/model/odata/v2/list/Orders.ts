@@ -1,12 +1,7 @@
-import type Filter from "../../../Filter";
-import type Sorter from "../../../Sorter";
+import type { Arrangement } from "../../../arrangement";
 
 /** The entities as one sort, filter or refresh puts them, as far as they have come. */
-export interface Order {
-  aSorters: Sorter[];
-  /** The control's. */
-  aFilters: Filter[];
-  aApplicationFilters: Filter[];
+export interface Order extends Required<Arrangement> {
   sSortParams?: string;
   sFilterParams?: string;
   /** The entities' keys by position, with holes where nothing was read. */
@@ -39,11 +34,11 @@ export default class Orders {
     (Object.keys(NOTHING) as (keyof Order)[]).map((name) => [
       name,
       {
-        get(this: { _oOrders: Orders }) {
-          return this._oOrders.asked[name];
+        get(this: { _oRows: Orders }) {
+          return this._oRows.asked[name];
         },
-        set(this: { _oOrders: Orders }, value: never) {
-          this._oOrders.asked[name] = value;
+        set(this: { _oRows: Orders }, value: never) {
+          this._oRows.asked[name] = value;
         },
       },
     ]),
@@ -62,7 +57,8 @@ export default class Orders {
   /** From now on the binding asks for others. */
   begin(): void {
     this.isFormer = false;
-    if (!this.next && this.shown.aKeys.length) this.next = { ...this.shown };
+    if (this.next || this.shown.aKeys.length) this.next = { ...this.asked };
+    else this.shown = { ...this.asked };
   }
 
   /** The others are there, or nobody shows the former ones any more. */

@@ -89,7 +89,7 @@ const arranging = {
 
   /** Takes the whole list, unfiltered and unsorted. */
   _takeAllKeys(this: ODataListBinding, keys: string[]): void {
-    this._oOrders.turn();
+    this._oRows.turn();
     this.aAllKeys = [...keys];
     this.bLengthFinal = this.bDataAvailable = true;
     this.applyFilter();
@@ -144,7 +144,7 @@ function valueReader(binding: ODataListBinding): ValueGetter<string> {
 
 /** With the order and the filters that they came by. */
 function keepRows(binding: ODataListBinding): void {
-  if (!binding.bInitial && !binding.bClientOperation) binding._oOrders.begin();
+  if (!binding.bInitial && !binding.bClientOperation) binding._oRows.begin();
 }
 
 function rearrange(binding: ODataListBinding, reason: ChangeReason): void {

@@ -33,7 +33,7 @@ const receiving = {
   _takePage(this: ODataListBinding, keys: string[], hasMore: boolean, start: number, length?: number): void {
     const end = start + keys.length;
     const endAt = (position: number) => Object.assign(this, { iLength: position, bLengthFinal: true });
-    this._oOrders.turn();
+    this._oRows.turn();
     if (start > 0 && keys.length > 1 && keys.every((key, index) => key === this.aKeys[index])) {
       // The service gives its first page again and again. A single record others may have moved.
       endAt(Math.min(start, this.aKeys.length));
@@ -59,41 +59,48 @@ const receiving = {
 
   /** To the entries from before, unless there were none. */
   _goBack(this: ODataListBinding): boolean {
-    const isBack = this._oOrders.goBack();
+    const isBack = this._oRows.goBack();
     if (isBack) Object.assign(this, { sChangeReason: undefined, bRefresh: false });
     return isBack;
   },
 
   /** The entries that have come stay good, and the others can be asked for again. */
   _takeFailure(this: ODataListBinding, { statusCode }: RequestError): void {
-    if (this._goBack()) {
-      const { oData } = this._getModel();
-      this._removeGone(Object.fromEntries(this.aKeys.filter((key) => !oData[key]).map((key) => [key, true])));
-    } else if (this.bFaultTolerant) {
+    if (this._goBack()) this._dropGone();
+    else if (this.bFaultTolerant) {
       Object.assign(this, { iLength: this.aKeys.length, bLengthFinal: true, bDataAvailable: true });
       this.bNeedsUpdate = true;
     } else if (statusCode !== 0 && !this.aKeys.length) {
       this._takeAllKeys([]);
-      this._bHasFailed = true;
       this._fireChange({ reason: ChangeReason.Change });
     }
   },
 
   _readFailedAgain(this: ODataListBinding): void {
-    if (!this._awaitsStart() && this._bHasFailed) this._readAgain();
+    if (!this._awaitsStart() && this._oArrival?.failure && !this.aKeys.length) this._readAgain();
+  },
+
+  /** What has been deleted doesn't wait for the answer. */
+  _dropGone(this: ODataListBinding): void {
+    const { oData } = this._getModel();
+    const gone = this._oRows.shown.aKeys.filter((key) => !oData[key]);
+    if (gone.length) this._removeGone(Object.fromEntries(gone.map((key) => [key, true])));
   },
 
   /** The entries behind a removed one move up, and so do the holes between them. */
   _removeGone(this: ODataListBinding, removed: ChangedKeys): void {
-    const { aKeys: keys } = this;
-    this.aAllKeys = this.aAllKeys?.filter((key) => !Object.hasOwn(removed, key));
-    for (const key of Object.keys(removed)) {
-      const index = keys.indexOf(key);
-      if (index < 0) continue;
-      keys.splice(index, 1);
-      this._oReads.dropAt(index);
-      this.iLength--;
-      this.bNeedsUpdate = true;
+    const { shown, next = shown } = this._oRows;
+    for (const order of new Set([shown, next])) {
+      order.aAllKeys = order.aAllKeys?.filter((key) => !Object.hasOwn(removed, key));
+      for (const key of Object.keys(removed)) {
+        const index = order.aKeys.indexOf(key);
+        if (index < 0) continue;
+        order.aKeys.splice(index, 1);
+        order.iLength--;
+        if (order !== next) continue;
+        this._oReads.dropAt(index);
+        this.bNeedsUpdate = true;
+      }
     }
   },
 };

@@ -1,0 +1,26 @@
+import type Filter from "./Filter";
+import type Sorter from "./Sorter";
+
+/** What entries are sorted and filtered by. */
+export interface Arrangement {
+  aSorters: Sorter[];
+  /** The control's. */
+  aFilters: Filter[];
+  aApplicationFilters?: Filter[];
+}
+
+const arrangement = {
+  of: ({ aSorters, aFilters, aApplicationFilters }: Arrangement): Arrangement => ({
+    aSorters,
+    aFilters,
+    aApplicationFilters,
+  }),
+
+  /** Whoever sorts or filters gives new lists for it. */
+  isSame(one: Arrangement, other: Arrangement): boolean {
+    const names = ["aSorters", "aFilters", "aApplicationFilters"] as const;
+    return names.every((name) => one[name] === other[name]);
+  },
+};
+
+export default arrangement;
