@@ -195,7 +195,7 @@ export default class ListUpdates {
     if (this.hasFailed) list._oGrowingDelegate?.fitPages();
     if (this.hasFailed && this.count().actual > 0) tellReadFailure(list);
     else this.showState();
-    await watched._oArrival?.whenOver();
+    await watched._whenCome();
     if (this.isWaiting && watched === this.watched) this.finish();
   }
 

@@ -49,8 +49,7 @@ export default class ItemInquiry {
   private follow(binding: ListBinding): void {
     this.source = binding;
     open.add(this);
-    // The items come one by one, right after the answer.
-    binding.attachEventOnce("dataReceived", () => setTimeout(() => binding === this.source && this.answer()));
+    binding._whenCome().then(() => binding === this.source && this.answer());
   }
 
   /** The model has ended, and answers no more. */
@@ -69,8 +68,8 @@ export default class ItemInquiry {
     const info = { ...bindingInfo.copy(this.info), events: undefined, ...making };
     this.list.bindItems(info);
     const binding = this.list.getBinding<ListBinding>("items");
-    if (binding?._awaitsEntries(info.startIndex, info.length)) this.follow(binding);
-    else setTimeout(this.answer);
+    if (binding) this.follow(binding);
+    else this.answer();
   }
 
   /**

@@ -1,8 +1,6 @@
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
-import type { VekEvent } from "vek/ui/base/Event";
 import shownRecords from "vek/ui/base/shownRecords";
 import typedText from "vek/ui/base/typedText";
-import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type ComboBoxBase from "../ComboBoxBase";
 import tellReadFailure from "../list/tellReadFailure";
@@ -77,32 +75,32 @@ export default class ItemLoading {
   /** An answer may bring nothing, be it that nothing fits or that the service is away. */
   follow({ binding }: StoredBindingInfo): void {
     this.hasFailed = false;
-    (binding as ListBinding).attachEvent("dataReceived", (event: VekEvent) => {
+    (binding as ListBinding).attachEvent("dataReceived", async () => {
+      await binding._whenCome();
       if (this.box.getBinding("items") !== binding) return;
-      this.hasFailed = hasReadFailed(event);
-      this.endSoon();
-      this.box.lifetime.start("received", 0, () => this.closeIfEmpty());
+      this.hasFailed = !!binding._oArrival?.failure;
+      this.end();
+      this.closeIfEmpty();
     });
   }
 
-  /** Later, since items come one by one. Those of another filter, or of a binding that is new, are still to come. */
+  /** Later, since an app's items come one by one. */
   endSoon(): void {
-    const { box, waiting } = this;
+    const { box } = this;
     if (!box.bProcessingLoadItemsEvent || box.lifetime.isPending("loading")) return;
-    box.lifetime.start("loading", 0, () => {
-      if (this.isStillReading) return;
-      const callbacks = [...waiting.values()];
-      waiting.clear();
-      box.bProcessingLoadItemsEvent = false;
-      box._oList?.setBusy(false);
-      this.tellEnd();
-      for (const callback of callbacks) callback();
-    });
+    box.lifetime.start("loading", 0, () => this.end());
   }
 
-  private tellEnd(): void {
-    for (const end of this.ends.values()) end();
-    this.ends.clear();
+  /** Unless those of another filter, or of a binding that is new, are still to come. */
+  private end(): void {
+    const { box, ends, waiting } = this;
+    if (!box.bProcessingLoadItemsEvent || this.isStillReading) return;
+    const callbacks = [...ends.values(), ...waiting.values()];
+    ends.clear();
+    waiting.clear();
+    box.bProcessingLoadItemsEvent = false;
+    box._oList?.setBusy(false);
+    for (const callback of callbacks) callback();
   }
 
   /** On phones the list has a field to type in. While the user types, that decides. */

@@ -1,9 +1,7 @@
 import choices from "vek/ui/base/choices";
-import type { VekEvent } from "vek/ui/base/Event";
 import shownRecords from "vek/ui/base/shownRecords";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
-import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { ControlEvent } from "vek.util.events";
 import Bar from "../Bar";
@@ -81,21 +79,16 @@ const selectPicker = {
   },
 
   /** For a press while the items are being read, unless the user goes on elsewhere. */
-  _openOnceFilled(this: Select): void {
+  async _openOnceFilled(this: Select): Promise<void> {
     const { binding, startIndex, length } = this.getBindingInfo("items") ?? {};
     if (!binding?._awaitsEntries(startIndex, length)) return;
     this.focus();
     const isOfRecord = shownRecords.remember(this);
-    binding.attachEventOnce("dataReceived", (event: VekEvent) => {
-      const hasFailed = hasReadFailed(event);
-      if (hasFailed) tellReadFailure(this);
-      // The items come one by one. Those of another filter are still to come.
-      this.lifetime.start("filled", 0, () => {
-        if (hasFailed || this.isOpen() || !isOfRecord() || this.getFocusDomRef() !== document.activeElement) return;
-        if (this.hasContent()) this.open();
-        else this._openOnceFilled();
-      });
-    });
+    await binding._whenCome();
+    if (this.bIsDestroyed || this.getBinding("items") !== binding) return;
+    if (binding._oArrival?.failure) tellReadFailure(this);
+    else if (!this.isOpen() && this.hasContent() && isOfRecord() && this.getFocusDomRef() === document.activeElement)
+      this.open();
   },
 
   onBeforeOpen(this: Select): void {

@@ -1,10 +1,9 @@
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
-import type { VekEvent } from "vek/ui/base/Event";
 import heldValues from "vek/ui/base/heldValues";
 import type Control from "vek/ui/core/Control";
 import type Item from "vek/ui/core/Item";
 import Message from "vek/ui/core/message/Message";
-import hasReadFailed from "vek/ui/model/hasReadFailed";
+import type ListBinding from "vek/ui/model/ListBinding";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import getText from "../helpers/getText";
 
@@ -14,17 +13,10 @@ interface Choice extends Control {
   bProcessingLoadItemsEvent?: boolean;
 }
 
-interface Reading {
-  isUnderWay?: boolean;
-  hasFailed?: boolean;
-}
-
 const NAMES: readonly string[] = ["selectedKey", "selectedKeys"];
 /** By then a model has asked for the items that it lacks, and an app has set what belongs together. */
 const PAUSE = 100;
 
-/** How the items of a choice are read from a service. */
-const readings = new WeakMap<Choice, Reading>();
 /** What tells that a choice doesn't show what its record holds. */
 const warnings = new WeakMap<Choice, Message>();
 
@@ -35,17 +27,12 @@ const warnings = new WeakMap<Choice, Message>();
 const unshownKeys = {
   /** For the binding of its items. */
   watch(choice: Choice, { binding }: StoredBindingInfo): void {
-    const take = (change: Reading) => {
-      if (choice.bIsDestroyed || choice.getBinding("items") !== binding) return;
-      readings.set(choice, { ...readings.get(choice), ...change });
-      unshownKeys.mark(choice);
+    const markNow = () => {
+      if (!choice.bIsDestroyed && choice.getBinding("items") === binding) unshownKeys.mark(choice);
     };
-    readings.delete(choice);
     binding.attachEvent("change", () => unshownKeys.markSoon(choice));
-    binding.attachEvent("dataRequested", () => take({ isUnderWay: true }));
-    binding.attachEvent("dataReceived", (event: VekEvent) =>
-      take({ isUnderWay: false, hasFailed: hasReadFailed(event) }),
-    );
+    binding.attachEvent("dataRequested", markNow);
+    binding.attachEvent("dataReceived", markNow);
   },
 
   /** After items have come or gone, of which there may be many. */
@@ -72,7 +59,7 @@ function mark(choice: Choice, isSettled: boolean): void {
   if (!binding || (!former && hasOwnState(choice, binding))) return;
   const text = isUnshown(choice, name, binding) ? findText(choice, former) : undefined;
   if (!text && !former) return;
-  if (text && text !== former?.message && !isSettled && !readings.get(choice)?.hasFailed) {
+  if (text && text !== former?.message && !isSettled && !arrivalOf(choice)?.failure) {
     unshownKeys.markSoon(choice);
     return;
   }
@@ -105,10 +92,12 @@ function isUnshown(choice: Choice, name: string, binding: PropertyBinding): bool
 
 /** None while the items may be on their way. */
 function findText(choice: Choice, former?: Message): string | undefined {
-  const { isUnderWay, hasFailed } = readings.get(choice) ?? {};
-  if (hasFailed) return getText("LIST_READ_FAILED");
+  const arrival = arrivalOf(choice);
+  if (arrival?.failure) return getText("LIST_READ_FAILED");
   if (choice.getItems().length === 0 || choice.bProcessingLoadItemsEvent) return undefined;
-  return isUnderWay ? former?.message : getText("COMBOBOX_NOT_LISTED");
+  return arrival?.isOpen ? former?.message : getText("COMBOBOX_NOT_LISTED");
 }
+
+const arrivalOf = (choice: Choice) => choice.getBinding<ListBinding>("items")?._oArrival;
 
 export default unshownKeys;

@@ -1,4 +1,4 @@
-/** What a binding awaits from its service, from "dataRequested" to "dataReceived". */
+/** What a binding awaits from its service. */
 export default class Arrival {
   private openReads = 0;
   /** Why the last read has brought nothing. */
@@ -18,8 +18,9 @@ export default class Arrival {
     this.openReads++;
   }
 
-  end(failure?: object): void {
-    this.failure = failure;
+  /** @param answer None if the service wasn't asked after all. */
+  end(answer?: { error?: object }): void {
+    if (answer) this.failure = answer.error;
     this.openReads = Math.max(this.openReads - 1, 0);
     if (!this.tellEnd.length) return;
     // A read that is given up ends just before the next one begins.

@@ -17,7 +17,7 @@ interface Binding extends Declared<typeof Binding> {
   bIgnoreSuspend?: boolean;
   /** Made when somebody asks for it or listens to it. */
   oDataState?: DataState;
-  /** Made with the first read. */
+  /** Made when the binding or somebody else needs it. */
   _oArrival?: Arrival;
   /** The records, and the names of members in any record, whose plain values the binding depends on. */
   _getWatched?(): unknown[];
@@ -45,19 +45,25 @@ const Binding = defineClass("vek.ui.model.Binding").extends(
     ...eventAccessors({ Refresh: "refresh", DataRequested: "dataRequested", DataReceived: "dataReceived" }),
 
     fireDataRequested<This>(this: This, parameters?: Values): This {
-      const binding = this as Binding;
-      binding._oArrival ??= new Arrival();
-      binding._oArrival.begin();
-      binding.fireEvent("dataRequested", parameters);
+      (this as Binding)._getArrival().begin();
+      (this as Binding).fireEvent("dataRequested", parameters);
       return this;
     },
 
     fireDataReceived<This>(this: This, answer?: Values): This {
-      const binding = this as Binding;
-      binding._oArrival ??= new Arrival();
-      binding._oArrival.end(answer?.error);
-      binding.fireEvent("dataReceived", answer);
+      (this as Binding)._getArrival().end(answer ?? {});
+      (this as Binding).fireEvent("dataReceived", answer);
       return this;
+    },
+
+    _getArrival(): Arrival {
+      this._oArrival ??= new Arrival();
+      return this._oArrival;
+    },
+
+    /** Fulfilled once nothing is on its way from a service, be it that it has come or that it has failed. */
+    _whenCome(): Promise<void> {
+      return this._getArrival().whenOver();
     },
 
     getModel(): Model {

@@ -117,6 +117,13 @@ const readingBinding = {
     return Binding.prototype.fireDataReceived.call(this, answer) as This;
   },
 
+  /** Before the service's description has come, nothing has been asked for yet. */
+  async _whenCome(this: Reading & Binding): Promise<void> {
+    // Of a failure it tells the binding.
+    if (this.bInitial) await (this.oModel as ODataModel).oMetadata.pAttempt.catch(() => {});
+    await Binding.prototype._whenCome.call(this);
+  },
+
   _readAgain(this: Reading): void {
     if (this.bInitial) this.initialize();
     else this._refresh();

@@ -91,6 +91,8 @@ const bindingMembers = {
       _beginRead(this: Value): Read {
         const binding: DataBinding = this;
         const { oContext: context } = binding;
+        const arrival = binding._getArrival();
+        arrival.begin();
         const read: Read = {
           groupId: binding.sRefreshGroupId ?? binding.getGroupId(),
           isRequested: false,
@@ -98,7 +100,7 @@ const bindingMembers = {
             // It may take several requests, and is received once.
             if (read.isRequested) return;
             read.isRequested = true;
-            binding.oModel.addedRequestToGroup(read.groupId, () => binding.fireDataRequested());
+            binding.oModel.addedRequestToGroup(read.groupId, () => binding.fireEvent("dataRequested"));
           },
           end() {
             // That of the record before says nothing of the one that is shown now.
@@ -107,7 +109,8 @@ const bindingMembers = {
             read.leave();
           },
           leave() {
-            if (read.isRequested) binding.fireDataReceived();
+            arrival.end(read.isRequested ? {} : undefined);
+            if (read.isRequested) binding.fireEvent("dataReceived");
           },
           fail(error, logMessage) {
             if (!read.isRequested || error.canceled) return read.end();
@@ -117,7 +120,8 @@ const bindingMembers = {
             const repeat = () => isShown() && (binding as Value)._readAgain();
             binding.oModel._oUnanswered.note(binding, Helper.statusOf(error), repeat);
             binding.oModel.reportError(logMessage, className, error);
-            binding.fireDataReceived({ error });
+            arrival.end({ error });
+            binding.fireEvent("dataReceived", { error });
           },
         };
         binding.sRefreshGroupId = undefined;
