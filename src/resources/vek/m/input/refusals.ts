@@ -7,23 +7,17 @@ import type { Typing } from "vek/ui/base/typedText";
 import type Control from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import Message from "vek/ui/core/message/Message";
-import type Binding from "vek/ui/model/Binding";
 import ChangeReason from "vek/ui/model/ChangeReason";
-import ClientListBinding from "vek/ui/model/ClientListBinding";
-import type Context from "vek/ui/model/Context";
-import type Filter from "vek/ui/model/Filter";
-import FilterProcessor from "vek/ui/model/FilterProcessor";
-import type { EntryKey } from "vek/ui/model/ListBinding";
 import Model, { type Discard } from "vek/ui/model/Model";
 import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
-import type SimpleType from "vek/ui/model/SimpleType";
-import type { MaybeContext } from "vek/ui/model/types";
 import ValidateException from "vek/ui/model/ValidateException";
 import script from "vek.util.script";
 import type ItemInquiry from "../select/ItemInquiry";
 import entryProperties from "./entryProperties";
+import FieldHome from "./FieldHome";
 import nameOfRecord from "./nameOfRecord";
+import Reminder, { type ValuePlace } from "./Reminder";
 import tellRefusal from "./tellRefusal";
 
 /** A field whose entries can be refused. */
@@ -35,7 +29,7 @@ export interface RefusingField
 }
 
 interface Place {
-  parts: { model: Model; path: string; context: MaybeContext; type?: SimpleType | null; internalType?: string }[];
+  parts: ValuePlace[];
   record: ShownRecord;
   path: string;
 }
@@ -45,12 +39,6 @@ interface Refusal extends LeftEntry, Place {
   field?: RefusingField;
   record: ShownRecord;
   owner: ManagedObject;
-  /** The aggregation of the row, if the owner is a list, and where the rows came from. */
-  rows?: string;
-  rowsModel?: Model;
-  rowsPath?: string;
-  /** Those that the record passed then, if a client's list has any. */
-  rowsFilters: Filter[][];
   text: string;
   /** For a field that can't find it out again at once. */
   reason?: string;
@@ -69,8 +57,8 @@ interface Refusal extends LeftEntry, Place {
   inquiry?: ItemInquiry;
   /** No field will ever show it again. */
   isHomeless: boolean;
-  /** While no field shows the entry: what tells of it, and looks out for another value. */
-  reminder?: { messages: Message[]; watches: PropertyBinding[] };
+  /** While no field shows the entry. */
+  reminder?: Reminder;
 }
 
 /**
@@ -94,25 +82,19 @@ const refusals = {
       forget(former);
       return undefined;
     }
-    const { owner, rows } = homeOf(field);
-    const source = sourceOf(owner, rows);
-    const [value, shownValue] = [binding.getValue(), shownBy(binding)];
+    const home = new FieldHome(field);
+    const { owner } = home;
+    const [value, shownValue] = [binding.getValue(), heldValues.shownBy(binding)];
     const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
     const version = isValueUnread ? binding._getParts()[0]._getVersion?.() : undefined;
     const place = placeOf(binding);
     const recordName = nameOfRecord(place.parts[0].context);
     const about = { text, reason, inquiry, value, shownValue, isValueUnread, version, reasons, recordName };
-    const findListed = () => (isListed(refusal) ? (refusal.reminder?.watches ?? []) : []);
-    const refusal: Refusal = leftEntries.note({
-      field,
-      ...place,
-      owner,
-      rows,
-      ...source,
-      ...about,
-      isHomeless: false,
-      findListed,
-    });
+    const findListed = () => {
+      const { reminder, record } = refusal;
+      return reminder && !reminder.isGone && home.lists(record.context) ? reminder.watches : [];
+    };
+    const refusal: Refusal = leftEntries.note({ field, ...place, owner, ...about, isHomeless: false, findListed });
     (owner as Element).lifetime.own(() => loseHome(refusal));
     refusal.check?.then(
       () => forget(refusal),
@@ -294,7 +276,7 @@ function reasonsOf(binding: PropertyBinding): Message[] {
 /** Where a record stands twice, a text stays in the row that it was typed into as long as that shows the record. */
 function find(field: RefusingField, binding: PropertyBinding): Refusal | undefined {
   const { record, path } = placeOf(binding);
-  const { owner } = homeOf(field);
+  const { owner } = new FieldHome(field);
   const isMeant = (refusal: Refusal) =>
     refusal.owner === owner && refusal.path === path && shownRecords.isStill(refusal.record, record);
   const meant = leftEntries.find(isRefusal).filter(isMeant);
@@ -334,18 +316,9 @@ function forget(refusal: Refusal | undefined): void {
   endReminder(refusal);
 }
 
-/** A service may write a number that was saved in another way, such as 77 as 77.00. */
-function shownBy(binding: PropertyBinding): unknown {
-  try {
-    return binding.getExternalValue();
-  } catch {
-    return binding.getValue();
-  }
-}
-
 /** The first value that the service tells replaces nothing. */
 function isReplaced(refusal: Refusal, binding: PropertyBinding): boolean {
-  const [value, shownValue] = [binding.getValue(), shownBy(binding)];
+  const [value, shownValue] = [binding.getValue(), heldValues.shownBy(binding)];
   if (refusal.isValueUnread && !binding._isUnread())
     Object.assign(refusal, { value, shownValue, isValueUnread: false });
   const isStillNothing = heldValues.isNothing(shownValue) && heldValues.isNothing(refusal.shownValue);
@@ -358,62 +331,12 @@ function forgetReplaced(refusal: Refusal, binding: PropertyBinding): void {
 }
 
 function remind(refusal: Refusal): void {
-  const nameRecord = (message?: string) => (refusal.recordName ? `${refusal.recordName}: ${message}` : message);
-  // Nobody could put the entry right.
-  const reasons = isGone(refusal) ? [] : refusal.reasons;
-  const messages = reasons.map(
-    ({ type, message }) => new Message({ type, message: nameRecord(message), validation: true }),
-  );
-  const watches = refusal.parts.map(({ model, path, context, type, internalType = "string" }) => {
-    const watch = model.bindProperty(path, context);
-    watch.setType(type, internalType);
-    const value = shownBy(watch);
-    watch.attachChange(() => refusal.isValueUnread || script.equal(value, shownBy(watch)) || forget(refusal));
-    return watch;
-  });
-  refusal.reminder = { messages, watches };
-  vek.ui.getCore().getMessageManager().addMessages(messages);
-}
-
-function isGone({ parts, isValueUnread }: Refusal): boolean {
-  return !isValueUnread && parts.every(({ context }) => context && heldValues.isNothing(context.getObject()));
-}
-
-/** Whether scrolling, or another filter, would bring the record back into view. */
-function isListed(refusal: Refusal): boolean {
-  const { owner, rows, rowsModel, rowsPath } = refusal;
-  const now = sourceOf(owner, rows);
-  const isSame = rowsPath !== undefined && now.rowsPath === rowsPath && now.rowsModel === rowsModel;
-  return isSame && !isGone(refusal) && !isFilteredOut(refusal) && (owner as Control)._isWithinReach();
-}
-
-/** Many apps delete a client's record by a mark and a filter. Nobody could put its entry right then, unlike behind a search. */
-function isFilteredOut({ record: { context }, rowsFilters }: Refusal): boolean {
-  const valueAt = (entry: Context, path: EntryKey) =>
-    typeof path === "function" ? path(entry) : entry.getProperty(path);
-  return !!context && !FilterProcessor.applyEach([context], rowsFilters, valueAt).length;
+  refusal.reminder = new Reminder(refusal, () => forget(refusal));
 }
 
 function endReminder(refusal: Refusal): void {
-  const { messages = [], watches = [] } = refusal.reminder ?? {};
+  refusal.reminder?.end();
   refusal.reminder = undefined;
-  for (const watch of watches) watch.destroy();
-  vek.ui.getCore().getMessageManager().removeMessages(messages);
-}
-
-/** The list whose row the field is in. Outside of lists, entries last as long as their field. */
-function homeOf(field: RefusingField): { owner: ManagedObject; rows?: string } {
-  for (let one: ManagedObject = field; one.oParent; one = one.oParent) {
-    const rows = one.sParentAggregationName ?? "";
-    if (one.oParent._mBindingInfos?.[rows]?.factory) return { owner: one.oParent, rows };
-  }
-  return { owner: field };
-}
-
-function sourceOf(owner: ManagedObject, rows?: string): Pick<Refusal, "rowsModel" | "rowsPath" | "rowsFilters"> {
-  const binding = rows ? owner.getBinding<Binding>(rows) : undefined;
-  const rowsFilters = binding instanceof ClientListBinding ? [binding.aApplicationFilters, binding.aFilters] : [];
-  return { rowsModel: binding?.getModel(), rowsPath: binding?._getResolvedPath(), rowsFilters };
 }
 
 export default refusals;

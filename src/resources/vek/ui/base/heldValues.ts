@@ -48,6 +48,15 @@ const heldValues = {
     }
   },
 
+  /** What users see of a model's value: a service may write a number that was saved in another way, such as 77 as 77.00. */
+  shownBy(binding: PropertyBinding): unknown {
+    try {
+      return binding.getExternalValue();
+    } catch {
+      return binding.getValue();
+    }
+  },
+
   /** A number and its text are. */
   isSameForUsers(a: unknown, b: unknown): boolean {
     const isTextAndNumber = (x: unknown, y: unknown) =>
