@@ -38,6 +38,26 @@ async function goTo(row: number, at: number) {
   await userEvent.keyboard("{Escape}");
 }
 
+test("One code editor goes from cell to cell, and brings along nothing of the former one.", async () => {
+  await create();
+  const nodes = () => all(".CodeMirror:not(.vekRULPlain)");
+  await edit(1, 2, "<b>");
+  const [node] = nodes();
+  const { className } = node;
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => errors()).toBeTruthy();
+  for (const [row, at, text] of [
+    [1, 2, "<b>"],
+    [2, 2, "'Groupage'"],
+  ] as const) {
+    await userEvent.click(cells(row)[at]);
+    expect([nodes(), node.textContent]).toEqual([[node], expect.stringContaining(text)]);
+  }
+  // Undo in a cell's text leads back to no other cell's.
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect([node.textContent, node.className]).toEqual([expect.stringContaining("'Groupage'"), className]);
+});
+
 test("A block of copied cells fills cells, and can be taken back but for what was written since.", async () => {
   const { model } = await create();
   await userEvent.click(cells(3)[0]);

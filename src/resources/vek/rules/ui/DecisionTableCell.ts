@@ -60,12 +60,8 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
       this.setProperty(name, given, true);
       const shown = this._getDisplayedControl();
       if (!shown || this.getProperty(name) === former) return;
-      if (shown instanceof Input) {
-        this._bindStaticControl(shown);
-      } else {
-        this.destroyAggregation("_displayedControl");
-        this.setInFocus(false);
-      }
+      if (shown instanceof Input) this._bindStaticControl(shown);
+      else this.onFocusOut();
     },
 
     _getDisplayedControl(): Input | Editor | null {
@@ -172,7 +168,9 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
       if (this.isActive()) this.rerender();
     },
 
+    /** The next cell gets the code editor of this one. */
     onFocusOut(): void {
+      this.destroyAggregation("_displayedControl");
       this.setInFocus(false);
     },
 

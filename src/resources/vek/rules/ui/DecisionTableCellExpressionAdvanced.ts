@@ -18,8 +18,8 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
     onAfterRendering() {
       this._handleCellSize();
       ExpressionAdvanced.prototype.onAfterRendering.call(this);
-      // Of a wrong cell, too, and not only its wrong word.
-      this._selectAfterTab();
+      // The page has been laid out for the focus by now.
+      this.getDomRef()?.scrollIntoView({ block: "nearest", inline: "nearest" });
     },
 
     /** Under the header "true" each cell is a whole condition. */
@@ -67,6 +67,8 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
       const known = this.getValueStateText();
       this.validate();
       if (known && !this.getValueStateText()) this.setValueStateText(known);
+      // Of a wrong cell, too, and not only its wrong word.
+      this._selectAfterTab();
     },
 
     /** Spreads over most of the next cell. More lines grow towards the middle of the grid, which would cut them off. */
@@ -77,16 +79,15 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
       if (!node || !cell) return;
       const own = cell.offsetWidth - 4;
       const next = cell.nextElementSibling as HTMLElement | null;
-      node.style.width = `${next ? own + 0.75 * next.offsetWidth : 0.95 * own}px`;
+      const width = next ? own + 0.75 * next.offsetWidth : 0.95 * own;
       const row = cell.parentElement as HTMLTableRowElement;
       const room =
         (cell.closest(".vekUiTablePort")?.clientWidth ?? 0) -
         (row.querySelector(".vekUiTableRowHdr")?.clientWidth ?? 0);
       // On a phone the grid is narrower than that.
-      if (room > own) node.style.maxWidth = `${room - 4}px`;
+      Object.assign(node.style, { width: `${width}px`, maxWidth: room > own ? `${room - 4}px` : "" });
       const isLow = row.sectionRowIndex > (row.parentElement?.childElementCount ?? 0) / 2;
       node.classList.toggle("vekRULDecisionTableSCellLow", isLow);
-      node.scrollIntoView({ block: "nearest", inline: "nearest" });
     },
   },
 );

@@ -100,10 +100,11 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
 
     onAfterRendering() {
       this._oDrawing = this.lifetime.renew("drawing");
-      this._createField();
-      if (this.getFocusOnLoad()) this.focus();
-      // A begun word would be selected as wrong, and the next key would replace it.
-      if (!this._bIsHalfTyped) this._handleOnLoadValidation();
+      this._createField(() => {
+        if (this.getFocusOnLoad()) this.focus();
+        // A begun word would be selected as wrong, and the next key would replace it.
+        if (!this._bIsHalfTyped) this._handleOnLoadValidation();
+      });
     },
 
     _noteFormer(): void {
@@ -116,36 +117,39 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       else this._setExpressionErrorStyle();
     },
 
-    /** Who cannot edit needs no code editor, and the others none before they open a first text. */
-    _createField(): Field {
+    /**
+     * Who cannot edit needs no code editor, and the others none before they open a first text.
+     * @param enter What is done in it before it is laid out.
+     */
+    _createField(enter: () => void): void {
       const area = this.oTextArea.getDomRef("inner") as HTMLTextAreaElement;
       area.placeholder = this.getPlaceholder();
       const options = this._getEditorOptions();
       const isCode = codeEditor.isLoaded && !options.readOnly;
       const lifetime = (this._oDrawing as Lifetime).renew(isCode ? "code" : "plain");
+      let shown: Field | undefined;
       const listener = {
         onFocus: () => this._handleFocus(),
         // A plain field hands the focus over to the code editor.
-        onBlur: () => this._oField === field && this._handleFocusLeave(),
+        onBlur: () => this._oField === shown && this._handleFocusLeave(),
         onEdit: (change?: CodeMirror.EditorChange) => this._handleChange(change),
       };
-      const field: Field = isCode
-        ? new CodeField(area, options, lifetime, listener)
-        : new PlainField(area, options, lifetime, listener, () => this._openCodeEditor());
-      this._oField = field;
-      lifetime.own(() => {
-        if (this._oField === field) this._oField = undefined;
-      });
-      // The text area stays empty, or it would answer an Escape by taking its text back.
-      field.change(() => {
+      const show = (field: Field) => {
+        this._oField = shown = field;
+        lifetime.own(() => {
+          if (this._oField === field) this._oField = undefined;
+        });
+        // The text area stays empty, or it would answer an Escape by taking its text back.
         field.text = literals.toShown(this.getValue());
         if (field instanceof CodeField) this._addHints(field, lifetime);
         this._setEditorStyle();
         this._colour();
         const end = field.text.length;
         field.selection = this._oFormer?.selection ?? { anchor: end, head: end };
-      });
-      return field;
+        enter();
+      };
+      if (!isCode) show(new PlainField(area, options, lifetime, listener, () => this._openCodeEditor()));
+      else codeEditor.lend(area, options, lifetime, (editor) => show(new CodeField(editor, lifetime, listener)));
     },
 
     _addHints(field: CodeField, lifetime: Lifetime): void {
@@ -155,7 +159,6 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
         return places.ofTokens(tokens, 0, stored);
       };
       const hints = new HintList(field.editor, lifetime, () => this._closePopUp(), tokensOf);
-      field.editor.addKeyMap({ "Ctrl-Space": () => hints.openAfter(0) }, true);
       lifetime.listen(field.node, "click", ({ target }) => this._oPicker.followClick(target as Element));
       lifetime.own(() => {
         this._closePopUp();
@@ -167,15 +170,18 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     /** It takes over with the text, the cursor and the focus. */
     _openCodeEditor(): void {
       this._noteFormer();
-      const field = this._createField();
-      field.input.focus({ preventScroll: true });
-      if (!this._bIsHalfTyped) this._setExpressionErrorStyle();
-      if (this._oFormer) field.selection = this._oFormer.selection;
+      this._createField(() => {
+        const field = this._oField as Field;
+        field.input.focus({ preventScroll: true });
+        if (!this._bIsHalfTyped) this._setExpressionErrorStyle();
+        if (this._oFormer) field.selection = this._oFormer.selection;
+      });
       this._oDrawing?.renew("plain");
     },
 
     _getEditorOptions(): CodeMirror.EditorConfiguration {
       return {
+        value: literals.toShown(this.getValue()),
         readOnly: this.getEnabled() ? !this.getEditable() : "nocursor",
         relDelegate: { getSuggestions: (...all) => this._getSuggestions(...all) },
         returnType: this.getType(),
@@ -195,7 +201,6 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     _setEditorStyle(): void {
       const { node, input } = this._oField as Field;
       (this.oTextArea.getDomRef() as HTMLElement).className = "vekMInput";
-      node.classList.add("vekMInputBaseInner", "vekRULExpression");
       node.classList.toggle("vekRULExpressionReadOnly", !this.getEditable());
       node.classList.toggle("vekRULExpressionDisabled", !this.getEnabled());
 
@@ -203,7 +208,6 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       input.id = this.getIdForLabel();
       setAttribute(input, "aria-labelledby", labels.join(" ") || false);
       setAttribute(input, "aria-label", !labels.length && (this.getPlaceholder() || getText("expression")));
-      this.codeMirror?.refresh();
     },
 
     getIdForLabel(): string {

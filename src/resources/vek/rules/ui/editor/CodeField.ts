@@ -1,11 +1,9 @@
-import Device from "vek/ui/Device";
 import type CodeMirror from "vek/ui/thirdparty/codemirror";
 import type Lifetime from "vek/ui/util/Lifetime";
 import literals from "../parser/businessLanguage/services/literals";
 import classOf from "./classOf";
 import codeEditor from "./codeEditor";
 import type { Field, Listener, Selection } from "./Field";
-import heldText from "./heldText";
 import type { Range, Token } from "./places";
 import withPlainBlanks from "./withPlainBlanks";
 
@@ -15,44 +13,22 @@ import withPlainBlanks from "./withPlainBlanks";
  */
 const KEEPING_INDENTS: unknown[] = ["+delete", "*compose", "undo", "redo"];
 
-/** The code editor over a text area, for one drawing. */
+/** The code editor while it is in one field. */
 export default class CodeField implements Field {
-  readonly editor: CodeMirror.Editor;
   private colours: CodeMirror.TextMarker[] = [];
   private errorMark?: CodeMirror.TextMarker;
   /** The text as the listener knows it. */
   private known: string;
 
   constructor(
-    area: HTMLTextAreaElement,
-    options: CodeMirror.EditorConfiguration,
+    readonly editor: CodeMirror.Editor,
     private readonly lifetime: Lifetime,
     listener: Listener,
   ) {
-    const isEditable = !options.readOnly;
-    const editor = codeEditor.get().fromTextArea(area, {
-      mode: "text/quib",
-      theme: "vekRUL",
-      lineNumbers: false,
-      lineWrapping: true,
-      viewportMargin: Infinity,
-      scrollbarStyle: "null",
-      // The other style tells of a word from an on-screen keyboard only when it is finished, or never if the field is left.
-      inputStyle: Device.os.android ? heldText.name : "textarea",
-      matchBrackets: isEditable,
-      highlightSelectionMatches: isEditable && { showToken: /\w/ },
-      styleSelectedText: true,
-      smartIndent: true,
-      autoCloseBrackets: true,
-      indentUnit: 6,
-      ...options,
-    });
-    this.editor = editor;
     this.known = this.text;
-    editor.addKeyMap({ Tab: false, "Shift-Tab": false, Esc: false }, true);
-    editor.on("focus", () => lifetime.hasEnded || listener.onFocus());
-    editor.on("blur", () => lifetime.hasEnded || listener.onBlur());
-    editor.on("beforeChange", (_, change) => {
+    codeEditor.listen(editor, lifetime, "focus", () => lifetime.hasEnded || listener.onFocus());
+    codeEditor.listen(editor, lifetime, "blur", () => lifetime.hasEnded || listener.onBlur());
+    codeEditor.listen(editor, lifetime, "beforeChange", (_, change) => {
       const { origin, from, text, update } = change;
       if (origin === "setValue") return;
       const before = editor.getRange({ line: 0, ch: 0 }, from);
@@ -61,7 +37,7 @@ export default class CodeField implements Field {
       // On-screen keyboards delete as if they typed.
       if (!inserted && (origin === "+input" || origin === "*compose")) change.origin = "+delete";
     });
-    editor.on("changes", (_, [change]) => {
+    codeEditor.listen(editor, lifetime, "changes", (_, [change]) => {
       // Neither a text from outside nor the indenting below is an edit of the user's.
       if (lifetime.hasEnded || this.text === this.known) return;
       if (change.origin === "+input") this.closeText(change.text.join(""));
@@ -88,13 +64,6 @@ export default class CodeField implements Field {
     lifetime.listen(window, "resize", () => {
       if (editor.hasFocus()) lifetime.frame("reveal", () => this.node.scrollIntoView({ block: "nearest" }));
     });
-    lifetime.own(() => {
-      // Its timers run until it has lost the focus.
-      editor.getInputField().blur();
-      editor.toTextArea();
-      // Only now, when the page needn't be laid out for it any more.
-      editor.setOption("highlightSelectionMatches", false);
-    });
   }
 
   get node(): HTMLElement {
@@ -107,7 +76,7 @@ export default class CodeField implements Field {
 
   set text(text: string) {
     this.known = codeEditor.get().splitLines(text).join("\n");
-    this.editor.setValue(text);
+    if (this.text !== this.known) this.editor.setValue(text);
     this.editor.clearHistory();
     if (this.editor.hasFocus()) this.editor.execCommand("goDocEnd");
     // For whoever comes to it later.

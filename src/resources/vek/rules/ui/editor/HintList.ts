@@ -42,7 +42,6 @@ export default class HintList {
     // The focus stays in the field.
     lifetime.listen(this.holder, "mousedown", (event) => event.preventDefault());
     lifetime.own(this.popup);
-    lifetime.own(() => this.close());
 
     editor.setOption("hintOptions", {
       hint: () => this.find(),
@@ -63,11 +62,15 @@ export default class HintList {
       // The popup places the list.
       ...{ moveOnOverlap: false, paddingForScrollbar: false },
     });
-    editor.on("endCompletion", () => this.hide());
-    editor.on("keydown", (_, event) => {
+    const keys = { "Ctrl-Space": () => this.openAfter(0) };
+    editor.addKeyMap(keys, true);
+    lifetime.own(() => editor.removeKeyMap(keys));
+    codeEditor.listen(editor, lifetime, "endCompletion", () => this.hide());
+    codeEditor.listen(editor, lifetime, "keydown", (_, event) => {
       // This Escape is the list's alone: no dialog closes, and no grid cell is left.
       if (event.key === "Escape" && this.isOpen) event.stopPropagation();
     });
+    lifetime.own(() => this.close());
   }
 
   get isOpen(): boolean {

@@ -33,7 +33,7 @@ export default class PlainField implements Field {
     const { node, input } = this;
     const { readOnly, shouldValidate } = options;
     this.shouldValidate = !!shouldValidate;
-    node.className = "CodeMirror CodeMirror-wrap vekRULPlain";
+    node.className = "CodeMirror CodeMirror-wrap vekMInputBaseInner vekRULExpression vekRULPlain";
     input.className = "CodeMirror-line";
     input.role = "textbox";
     input.ariaMultiLine = "true";
