@@ -74,13 +74,13 @@ async function visit(browser, url) {
     const metric = (name) => metrics.find((entry) => entry.name === name).value;
     return { time: metric("TaskDuration") * 1000, layouts: metric("LayoutCount") };
   };
-  /** Until nothing is on its way and the page has hardly done anything for half a second. */
+  /** Until nothing is on its way, and half a second has passed in which the page has only let the cursor blink. */
   const rest = async () => {
     let last = await read();
-    for (let calm = 0; calm < 5; ) {
-      await new Promise((resolve) => setTimeout(resolve, 100));
+    for (let isCalm = false; !isCalm; ) {
+      await new Promise((resolve) => setTimeout(resolve, 500));
       const next = await read();
-      calm = waiting <= 0 && next.time - last.time < 3 ? calm + 1 : 0;
+      isCalm = waiting <= 0 && next.time - last.time < 25;
       last = next;
     }
     return last;
