@@ -1,6 +1,8 @@
 /** What a binding awaits from its service. */
 export default class Arrival {
   private openReads = 0;
+  /** How often what was asked for has been of no use any more. */
+  private turn = 0;
   /** Why the last read has brought nothing. */
   failure?: object;
   private tellEnd: (() => void)[] = [];
@@ -14,14 +16,28 @@ export default class Arrival {
     return this.isOpen ? new Promise((resolve) => this.tellEnd.push(resolve)) : Promise.resolve();
   }
 
-  begin(): void {
+  /** @returns The read's turn, for `end`, where it can outlive that. */
+  begin(): number {
     this.openReads++;
+    return this.turn;
+  }
+
+  /** What is under way is of something else than is asked for from now on. Its answers tell nothing of that. */
+  beginAnew(): void {
+    this.openReads = 0;
+    this.turn++;
+    this.tellIfOver();
   }
 
   /** @param answer None if the service wasn't asked after all. */
-  end(answer?: { error?: object }): void {
+  end(answer?: { error?: object }, turn = this.turn): void {
+    if (turn !== this.turn) return;
     if (answer) this.failure = answer.error;
     this.openReads = Math.max(this.openReads - 1, 0);
+    this.tellIfOver();
+  }
+
+  private tellIfOver(): void {
     if (!this.tellEnd.length) return;
     // A read that is given up ends just before the next one begins.
     queueMicrotask(() => {

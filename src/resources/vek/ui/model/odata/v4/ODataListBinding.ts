@@ -88,6 +88,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     setContext(context: MaybeContext): void {
       if (!this._takeContext(context) || !this.isRelative()) return;
       entities.leave(this);
+      this._getArrival().beginAnew();
       showRowsOf(this, context);
       this._fireChange({ reason: ChangeReason.Context });
     },
@@ -335,6 +336,7 @@ function rearrange(binding: ODataListBinding, changes: Partial<Arrangement>, rea
 
 /** The control answers the refresh event by asking for contexts; the change event that follows has the reason. */
 function startAnew(binding: ODataListBinding, reason: ChangeReason): void {
+  binding._getArrival().beginAnew();
   for (const rows of binding._oKnownRows.values()) rows.startAnew(reason);
   binding._fireRefresh({ reason });
 }

@@ -92,7 +92,7 @@ const bindingMembers = {
         const binding: DataBinding = this;
         const { oContext: context } = binding;
         const arrival = binding._getArrival();
-        arrival.begin();
+        const turn = arrival.begin();
         const read: Read = {
           groupId: binding.sRefreshGroupId ?? binding.getGroupId(),
           isRequested: false,
@@ -109,7 +109,7 @@ const bindingMembers = {
             read.leave();
           },
           leave() {
-            arrival.end(read.isRequested ? {} : undefined);
+            arrival.end(read.isRequested ? {} : undefined, turn);
             if (read.isRequested) binding.fireEvent("dataReceived");
           },
           fail(error, logMessage) {
@@ -120,7 +120,7 @@ const bindingMembers = {
             const repeat = () => isShown() && (binding as Value)._readAgain();
             binding.oModel._oUnanswered.note(binding, Helper.statusOf(error), repeat);
             binding.oModel.reportError(logMessage, className, error);
-            arrival.end({ error });
+            arrival.end({ error }, turn);
             binding.fireEvent("dataReceived", { error });
           },
         };
