@@ -160,6 +160,23 @@ describe("bound rows", () => {
     expect(titles(list.getItems())).toBe("a");
   });
 
+  test("who ticks by key right after a filter means his own row, and not the one that has come in its place", async () => {
+    const { list, binding } = bound("abc", { mode: "MultiSelect" });
+    const press = () => {
+      const space = { key: " ", keyCode: 32, bubbles: true, cancelable: true };
+      document.activeElement?.dispatchEvent(new KeyboardEvent("keydown", space));
+    };
+    list.getItems()[0].focus();
+    binding.filter(new Filter("name", "GT", "a"));
+    draw();
+    press();
+    expect([shown(list), list.getSelectedItems()]).toEqual(["bc", []]);
+    // By now he has seen it.
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    press();
+    expect(titles(list.getSelectedItems())).toBe("b");
+  });
+
   test("growing adds pages, leads the focus to them, and starts anew with a filter", async () => {
     const updateFinished = vi.fn((event) => ({ ...event.getParameters() }));
     const { list, binding } = bound("abcde", { growing: true, growingThreshold: 2, updateFinished });

@@ -6,6 +6,7 @@ import KeyCodes from "vek.util.keycodes";
 import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
 import keyName from "./keyName";
+import passOverPress from "./passOverPress";
 import StrayTyping from "./StrayTyping";
 
 const PAGE_SIZE = 20;
@@ -30,7 +31,7 @@ export default class ListKeyboard {
   private navigation: ItemNavigation | undefined;
   private isLeaving = false;
   /** The rows when the one that had the focus went. */
-  private vacated?: { rows: HTMLElement[]; place: number; wasInField: boolean };
+  private vacated?: { rows: HTMLElement[]; place: number; wasInField: boolean; isOfOthers?: boolean };
 
   constructor(private readonly list: ListBase) {
     for (const name of NAVIGATION_HANDLERS) this.handlers[name] = (event) => this.navigate(name, event);
@@ -96,8 +97,11 @@ export default class ListKeyboard {
     }
   }
 
-  /** If the change takes the focused row away, the focus goes to the one that takes its place. */
-  keepFocusThrough(change: () => void): void {
+  /**
+   * If the change takes the focused row away, the focus goes to the one that takes its place.
+   * @param isOfOthers The rows are others, or in another order.
+   */
+  keepFocusThrough(change: () => void, isOfOthers: boolean): void {
     const row = userWork.in(this.list.getItems())[0]?.holder.getDomRef();
     const rows = this.rows();
     const place = row ? rows.indexOf(row) : -1;
@@ -105,7 +109,7 @@ export default class ListKeyboard {
     const wasInField = !!row?.contains(activeElement) && !!activeElement?.matches(":read-write");
     if (wasInField) this.list._noticeField();
     change();
-    if (place >= 0 && !row?.isConnected) this.vacated = { rows, place, wasInField };
+    if (place >= 0 && !row?.isConnected) this.vacated = { rows, place, wasInField, isOfOthers };
   }
 
   /** The user may type on for the field that went with its row, and mean nothing of what the node does with the keys. */
@@ -146,7 +150,9 @@ export default class ListKeyboard {
     const rows = this.rows();
     const neighbour = rows[successorOf(vacated.rows, vacated.place, rows)] ?? this.list.getFocusDomRef();
     neighbour?.focus();
-    if (neighbour) this.list._onRowLost(neighbour, vacated.wasInField);
+    if (!neighbour) return;
+    this.list._onRowLost(neighbour, vacated.wasInField);
+    if (vacated.isOfOthers && !vacated.wasInField) passOverPress(neighbour, this.list.lifetime);
   }
 
   private selectAllByKey(event: ControlEvent): void {

@@ -123,7 +123,7 @@ export default class ListUpdates {
     if (!isOfSame && former.key) list._forgetSelection();
     if (contexts.dataRequested) {
       // The next record must neither seem to have the former one's rows, nor get what is typed there.
-      if (!isOfSame && list.getItems().length) this.show(info, []);
+      if (!isOfSame && list.getItems().length) this.show(info, [], true);
       this.wait();
       return;
     }
@@ -131,7 +131,7 @@ export default class ListUpdates {
     const before = this.shown;
     this.shown = arrangement.of(binding._getRows().shown);
     const isOfOthers = !!before && !arrangement.isSame(before, this.shown);
-    list._oSelection.keepAcross(() => this.show(info, shown), Boolean(contexts.entryKeys), isOfOthers);
+    list._oSelection.keepAcross(() => this.show(info, shown, isOfOthers), Boolean(contexts.entryKeys), isOfOthers);
     this.finish();
   }
 
@@ -151,10 +151,10 @@ export default class ListUpdates {
     if (this.list.hasListeners("updateStarted")) this.list.fireUpdateStarted({ reason: this.reason, ...this.count() });
   }
 
-  private show(info: StoredBindingInfo, contexts: Contexts): void {
+  private show(info: StoredBindingInfo, contexts: Contexts, isOfOthers: boolean): void {
     const { list } = this;
     for (const header of this.headers.splice(0)) header.destroy();
-    list._oKeyboard.keepFocusThrough(() => list._showEntries(info, contexts));
+    list._oKeyboard.keepFocusThrough(() => list._showEntries(info, contexts), isOfOthers);
     if (!info.binding.isGrouped?.()) return;
 
     const type = typeInRow(list.getItems()[0], info.binding);

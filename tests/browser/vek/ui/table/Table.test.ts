@@ -310,6 +310,21 @@ describe("selection", () => {
     expect(table.getSelectedIndices()).toEqual(expected);
   });
 
+  test("who ticks by key right after a filter means his own row, and not the one that has come in its place", async () => {
+    const { table } = showGrid(9);
+    const space = { key: " ", keyCode: 32, bubbles: true, cancelable: true };
+    const press = () => document.activeElement?.dispatchEvent(new KeyboardEvent("keydown", space));
+    cellAt(table, 1, 1).focus();
+    table.getBinding().filter(new Filter("id", "GE", 3));
+    draw();
+    press();
+    expect([seen(table), table.getSelectedIndices()]).toEqual(["n3 n4 n5", []]);
+    // By now he has seen it.
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    press();
+    expect(table.getSelectedIndices()).toEqual([1]);
+  });
+
   test("it stays with its records when the list changes, and says when they go", async () => {
     const { table, model, data } = showGrid(9, { columns: [column("name", { template: new Button({ text: "x" }) })] });
     const told: unknown[] = [];

@@ -1,3 +1,4 @@
+import passOverPress from "vek/m/list/passOverPress";
 import family from "vek/ui/base/managed/family";
 import userWork from "vek/ui/base/userWork";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
@@ -85,11 +86,15 @@ export default class CellFocus {
     return { row: work.holder, place: cell?.place ?? this.place, isEditing: cell?.node !== active };
   }
 
-  /** Gives the focus to a cell in view, since the user has scrolled his own away. */
+  /** Gives the focus to a cell in view, since the user has scrolled his own away, or it has gone. */
   comeAlong(index: number, left: LeftCell): void {
     const meant = this.left ?? left;
+    // What he types has its own way to go.
+    const isOfOthers = this.record === undefined && left.context && !left.isEditing;
     this.comeBack(this.index < 0 ? index : this.index, left.place);
     this.left = meant;
+    const node = document.activeElement as HTMLElement;
+    if (isOfOthers && this.cellOf(node)) passOverPress(node, this.table.lifetime);
   }
 
   /** Brings the cell back that the user has scrolled away. @returns What he did there, if there is such a cell. */
