@@ -1,3 +1,4 @@
+import ClientModel from "vek/ui/model/ClientModel";
 import type Context from "vek/ui/model/Context";
 
 /** More than anybody has in mind. */
@@ -34,6 +35,8 @@ export default class FoundOrder {
   private readonly rows: (FoundRow | undefined)[];
   /** He is in this one, or on his way to it. */
   private at: number;
+  /** Whether no others followed in a direction. */
+  private readonly ends: Record<1 | -1, boolean>;
 
   /**
    * @param index The row of his field.
@@ -46,6 +49,7 @@ export default class FoundOrder {
   ) {
     this.rows = entries;
     this.at = index - first;
+    this.ends = { 1: first + entries.length >= present.length, [-1]: first === 0 };
   }
 
   /** Whether he is there. */
@@ -82,7 +86,9 @@ export default class FoundOrder {
     }
     // Rows that have moved behind the last one were filled in before.
     const wasThere = found && rows.some((row) => row?.record === found.record);
-    if (!this.isAt(from) || beside < 0 || beside >= present.length || wasThere) return undefined;
+    // An application may add a row to its own data, for him to go on in.
+    const isOfOthers = this.ends[direction] && found?.context && !(found.context.getModel() instanceof ClientModel);
+    if (!this.isAt(from) || beside < 0 || beside >= present.length || wasThere || isOfOthers) return undefined;
     if (direction > 0) this.at = rows.push(found) - 1;
     else rows.unshift(found);
     return beside;

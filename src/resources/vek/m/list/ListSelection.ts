@@ -183,7 +183,8 @@ export default class ListSelection {
     const { hasMore } = this.list._oUpdates;
     const { actual, total } = this.list._oUpdates.count();
     const shown = this.ticked.size ? this.records() : [];
-    this.ticked.follow(new Set(shown), total, !hasMore && actual >= total);
+    const isCounted = this.list.getBinding<ListBinding>("items")?.isLengthFinal?.() !== false;
+    this.ticked.follow(new Set(shown), isCounted ? total : undefined, !hasMore && actual >= total);
   }
 
   private records(): unknown[] {

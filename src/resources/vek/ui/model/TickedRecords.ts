@@ -28,7 +28,7 @@ export default class TickedRecords {
   private filters: Filter[] = [];
   private sorters: Sorter[] = [];
   private reading: unknown;
-  private length = 0;
+  private length?: number;
 
   /** @param readPlaces Gives the records of the rows that have been read, by place; none of a client's data, nor of a tree. */
   constructor(private readonly readPlaces: () => ReadonlyMap<number, unknown>) {}
@@ -128,12 +128,11 @@ export default class TickedRecords {
   /**
    * The rows have changed: finds out what has left them.
    * @param shown The ticked records that have a row.
-   * @param length Of the whole list, as far as that is known.
+   * @param length Of the whole list, if that is known.
    * @param isWhole Whether all rows have been read.
    */
-  follow(shown: ReadonlySet<unknown>, length: number, isWhole: boolean): void {
-    // Then a row at the end of those at hand may be on the next page now.
-    const hasGrown = length > this.length;
+  follow(shown: ReadonlySet<unknown>, length: number | undefined, isWhole: boolean): void {
+    const formerLength = this.length;
     this.length = length;
     if (!this.sights.size) return;
     for (const [record, reading] of this.left) if (reading !== this.reading && !shown.has(record)) this.drop(record);
@@ -142,6 +141,7 @@ export default class TickedRecords {
     if (isWhole) for (const [record, sight] of missing) if (!this.mayHide(sight)) leaves(record);
     const former = missing.size > this.left.size ? [...this.seen].sort(([a], [b]) => a - b) : [];
     const rows = this.look();
+    if (!former.length || hasUnreadGrown([...former, [formerLength, END]], [...rows, [length, END]])) return;
     const places = new Map([...rows].map(([place, record]) => [record, place]));
     let before = -1;
     for (const [at, [, record]] of former.entries()) {
@@ -150,7 +150,7 @@ export default class TickedRecords {
       // What has another place in the order now can be on any page.
       else if (!this.left.has(record) && missing.get(record)?.values.areStill(this.sorters)) {
         const next = former.slice(at).find(([, other]) => (places.get(other) ?? -1) > before);
-        const after = next ? Number(places.get(next[1])) : before + (hasGrown ? Number.POSITIVE_INFINITY : 1);
+        const after = next ? Number(places.get(next[1])) : before + 1;
         // It was between these two, and no row there has yet to be read.
         if (isFilled(rows, before + 1, after)) leaves(record);
       }
@@ -174,7 +174,25 @@ export default class TickedRecords {
 /** Not deleted since. */
 const isThere = ({ context }: Sight) => context.getObject() !== undefined;
 
-function isFilled(rows: ReadonlyMap<number, unknown>, from: number, to: number): boolean {
+/** What stands where, in that order, and behind it the end of the list, if its place is known. */
+type Places = [place: number | undefined, record: unknown][];
+const END = {};
+
+/** Whether a part of the list that has yet to be read has more rows than it had. What is missing may have been sorted into it. */
+function hasUnreadGrown(former: Places, present: Places): boolean {
+  const formerPlaces = new Map(former.map(([place, record]) => [record, place]));
+  const rows = new Map(present);
+  let [last, formerLast] = [-1, -1];
+  for (const [place, record] of present) {
+    const formerPlace = formerPlaces.get(record);
+    if (place === undefined || formerPlace === undefined) continue;
+    if (place - last > formerPlace - formerLast && !isFilled(rows, last + 1, place - 1)) return true;
+    [last, formerLast] = [place, formerPlace];
+  }
+  return false;
+}
+
+function isFilled(rows: ReadonlyMap<number | undefined, unknown>, from: number, to: number): boolean {
   for (let place = from; place <= to; place++) if (!rows.has(place)) return false;
   return true;
 }

@@ -487,6 +487,23 @@ test("a tree shows its new order as soon as that has come, so that a tick meets 
   await expect.poll(() => [seen(table), table.getSelectedIndices()]).toEqual(["B A A2 A1", [0]]);
 });
 
+test("an order that a tree can't be read by is taken back, by the tree and by its header", async () => {
+  const { service, model } = connect();
+  const columns = [column("Name", { sortProperty: "Name" })];
+  const table = show(new TreeTable({ visibleRowCount: 3, columns, rows: { path: "/Categories" } }).setModel(model));
+  await expect.poll(() => seen(table)).toBe("A B -");
+  await service.call("rig", "$orderby", { status: 500 });
+  table.sort(columns[0], "Descending");
+  await expect.poll(() => columns[0].getSorted()).toBe(false);
+  const { length } = await service.requests();
+  table.getBinding().refresh();
+  await expect.poll(async () => (await service.requests()).length).toBeGreaterThan(length);
+  expect([seen(table), String((await service.requests()).at(-1))]).toEqual([
+    "A B -",
+    expect.not.stringMatching("order"),
+  ]);
+});
+
 test("a list of version 4 tells no count, yet its end is found; a deleted record passes its selection to none", async () => {
   const model = own(new V4Model({ serviceUrl: startService("v4").url, synchronizationMode: "None" }));
   const table = new Table({
@@ -719,6 +736,21 @@ test.each([
   expect(ticked()).toEqual([kept]);
 });
 
+test("a ticked record that somebody else has sorted onto a page above stays ticked", async () => {
+  const { service, model } = connect();
+  const rows = { path: "/Products", sorter: new Sorter("Name") };
+  const table = show(new Table({ visibleRowCount: 2, threshold: 1, columns: [column("Name")], rows }).setModel(model));
+  table.setFirstVisibleRow(4);
+  await expect.poll(() => seen(table)).toBe("P13 P14");
+  table.addSelectionInterval(4, 5);
+  await service.call("edit", "Products(14)", { Name: "A" });
+  model.refresh();
+  await expect.poll(() => seen(table)).toBe("P12 P13");
+  expect(table.getSelectedContexts().map((context) => context.getPath())).toEqual(["/Products(13)", "/Products(14)"]);
+  table.setFirstVisibleRow(0);
+  await expect.poll(() => [seen(table), table.getSelectedIndices()]).toEqual(["A P1", [0, 5]]);
+});
+
 test("all rows of version 4 count as selected only once the last one has come", async () => {
   const { table, model } = showEmployees();
   table.setVisibleRowCount(2).setThreshold(2);
@@ -897,6 +929,27 @@ test("what is typed for rows that have yet to be read reaches each of them", asy
   expect(part(table, "body").contains(document.activeElement)).toBe(true);
   await service.release();
   await expect.poll(entered).toEqual(["a 7", "b 8", `P${read + 2} 9`, `P${read + 3} ${read + 3}.50`]);
+});
+
+test("who types on behind the last row reaches no record that somebody else adds there meanwhile", async () => {
+  const { service, model } = connect();
+  model.setDefaultBindingMode("TwoWay");
+  const columns = [column("Name", { template: new Input({ value: "{Name}" }) })];
+  const rows = { path: "/Products", filters: [new Filter("Currency", "EQ", "USD")] };
+  const add = (id: number) => service.call("edit", `Products(${id})`, { Currency: "USD" });
+  await add(1);
+  await add(2);
+  const table = show(new Table({ visibleRowCount: 3, columns, rows }).setModel(model));
+  const fields = () => [...part(table, "body").querySelectorAll("input")];
+  const names = () => fields().flatMap(({ value }) => value || []);
+  await expect.poll(names).toEqual(["P1", "P2"]);
+  await userEvent.click(fields()[1]);
+  await userEvent.keyboard("{Control>}a{/Control}a");
+  await add(3);
+  table.getBinding().refresh();
+  await expect.poll(names).toEqual(["P1", "a", "P3"]);
+  await userEvent.keyboard("{Enter}b{Enter}");
+  expect(names()).toEqual(["P1", "a", "P3"]);
 });
 
 test("what is typed for a row that somebody else deletes before it is read reaches no other one", async () => {

@@ -83,7 +83,7 @@ export default class ListMarks {
   followRecords(): void {
     this.repeated = undefined;
     const { ticked } = this;
-    const { length, rows, tree } = this.source;
+    const { binding, length, rows, tree } = this.source;
     ticked.takeRules(rows.shown);
     const kept = new Map<number, unknown>();
     const moved = new Map<unknown, number>();
@@ -109,7 +109,8 @@ export default class ListMarks {
     }
     for (const [index, record] of [...kept]) for (const row of this.rowsOf(record, index)) kept.set(row, record);
     this.records = kept;
-    ticked.follow(new Set(kept.values()), length, isRead && !tree);
+    const isCounted = binding?.isLengthFinal?.() !== false;
+    ticked.follow(new Set(kept.values()), isCounted ? length : undefined, isRead && !tree);
   }
 
   private rowsOf(record: unknown, index: number): number[] {

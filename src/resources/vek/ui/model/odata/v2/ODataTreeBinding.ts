@@ -90,6 +90,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       this._bAwaitsParent = !this.isResolved() || this._isBelowCreated();
       if (!this.bInitial || this._bAwaitsParent || !this._getModel()._requireMetadata()) return;
       this.bInitial = false;
+      this._oShown = arrangement.of(this);
       const type = this._getModel().oMetadata._getEntityTypeByPath(this._getResolvedPath());
       for (const { name, extensions = [] } of type?.property ?? []) {
         for (const role of extensions) if (role.name.startsWith("hierarchy-")) this.oTreeProperties[role.name] = name;
@@ -232,6 +233,9 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
           const hasFailed = settle() && failure.statusCode !== 0;
           if (hasFailed) {
             fail();
+            // As in a list, nodes that stay on show do so with the order and the filters that they have come by.
+            if (this._oNext && this._getKeys().length) Object.assign(this, this._oShown);
+            else this._oShown = this._oNext ?? this._oShown;
             this._oNext = undefined;
             this._fireChange({ reason: ChangeReason.Change });
           }
