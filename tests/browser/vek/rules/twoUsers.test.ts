@@ -21,6 +21,12 @@ async function begin() {
   return { ...rule, save, first: () => rule.stored("DecisionTableRowCells", "Content", { ColId: 1 }) };
 }
 
+/** Nor can be read what has become of the save. */
+async function loseAnswer(service: Awaited<ReturnType<typeof create>>["service"]): Promise<void> {
+  await service.lose("MERGE");
+  await service.call("rig", "GET DecisionTableRowCells", { status: 503 });
+}
+
 test("An edit is marked until it is saved.", async () => {
   const { save } = await begin();
   await expect.poll(marks).toEqual(["11"]);
@@ -44,7 +50,7 @@ test.each(["11", "115"])(
   "A save that was carried out though its answer was lost is nobody else's change; meanwhile: %s",
   async (text) => {
     const { service, save, first, model } = await begin();
-    await service.lose("MERGE");
+    await loseAnswer(service);
     const isSent = new Promise((resolve) => model.attachEventOnce("requestSent", resolve));
     const saved = save();
     await isSent;
@@ -77,7 +83,7 @@ test.each(WAYS.flatMap((way) => [["request", ...way] as const, ["answer", ...way
       await settled();
     };
     await edit(row, at, `${text}{Enter}`);
-    if (lost === "answer") await service.lose("MERGE");
+    if (lost === "answer") await loseAnswer(service);
     else await service.call("rig", "MERGE", { status: 503 });
     await save();
     await elsewhere(service.url, apply);
@@ -119,14 +125,14 @@ test("Nor does what was told before outlast it; what others have changed meanwhi
   await service.call("edit", other, { Content: "1" });
   model.refresh();
   await expect.poll(errors).toContain("Someone else has changed this rule.");
-  await service.lose("MERGE");
+  await loseAnswer(service);
   await save();
   expect(model.hasPendingChanges()).toBe(true);
   await save();
   await expect.poll(errors).toBeUndefined();
 
   await edit(1, 0, "12{Enter}");
-  await service.lose("MERGE");
+  await loseAnswer(service);
   await save();
   await service.call("edit", other, { Content: "2" });
   await save();

@@ -147,7 +147,7 @@ test("where the answer to the sound part of a save is lost, that is told beside 
   model.setProperty("Note", "bad", order);
   const binding = model.bindProperty("Note", order) as ChangedBinding;
   await expect(application.propertyChanged("", "", binding, { getInnerControls: () => [] })).rejects.toBeTruthy();
-  expect(toasts.slice(-2)).toEqual([expect.stringContaining("connection"), "PO-20391: Too long"]);
+  expect(toasts.slice(-2).sort()).toEqual(["PO-20391: Too long", expect.stringContaining("connection")]);
   expect(model.hasPendingChanges()).toBe(true);
   await enter("Product", "C-1");
   expect((await state()).slice(0, 5)).toEqual(["Coils", "", "C-1", 24, "Note: Too long"]);

@@ -43,12 +43,7 @@ export default class PendingEdits {
 
   /** Has the service refuse the edit if another row or column has its record's number by now. */
   keepETag({ key, etag }: Edit): void {
-    const change: Values | undefined = this.model.mChangedEntities[key];
-    if (change && etag) change.__metadata.etag = etag;
-  }
-
-  forgetLost(key: string): void {
-    this.model._forgetLostEdits(key);
+    if (etag) this.model._keepETag(key, etag);
   }
 
   /** As the service has told it. */
@@ -88,7 +83,7 @@ export default class PendingEdits {
         if (!isDisputed) continue;
         outcome.disputed.push({ name, mine, theirs });
         // The user is told of both, and what he saves then takes the other's place.
-        if (!isMoved) model._goOnWithEdits(key, false);
+        if (!isMoved) model._goOnWithEdits(key);
       }
     }
     for (const [key, members] of moved) {

@@ -66,8 +66,6 @@ export default class UnansweredEdits {
 
   /** Once the rule has been read. Under a number another edit may wait by now. */
   renew(): void {
-    for (const { key, record } of this.edits)
-      if (isNumbered(record) && !this.pending.of(key)) this.pending.forgetLost(key);
     this.edits = this.edits.flatMap(({ key }) => this.pending.of(key) ?? []);
     this.abandoned = [];
   }

@@ -25,10 +25,7 @@ interface Save {
 const unseenEntries = {
   /** @returns Nothing if there are none; else a promise, which fails, once the user has been told, if there are some after all. */
   check(model: ODataModel, save: Save): Promise<void> | undefined {
-    const { changes: pending } = model._oHelpers;
-    if (!pending.unseen.areThere) return undefined;
-    pending.readEdited();
-    const reading = pending.valuesFound;
+    const reading = model._oHelpers.changes.whenRead();
     if (!reading) {
       const reason = findReason(model, save);
       return reason === undefined ? undefined : refuse(reason, save);
@@ -44,11 +41,11 @@ const unseenEntries = {
 };
 
 function findReason(model: ODataModel, { pressedAt, keys }: Save): string | undefined {
-  const { assembled, changes: pending } = model._oHelpers;
   const { changeSetOf } = new Scope(model, keys, [], changes.GROUP);
-  const failure = pending.unseen.tell(pressedAt, (key) => changeSetOf(key) !== null);
-  const isUnread = Object.keys(pending.records).some((key) => failure && assembled.failureAt(`/${key}`) === failure);
-  return isUnread ? getText(failure?.statusCode ? "SERVICE_BUSY" : "NO_CONNECTION") : failure?.message;
+  const failure = model._oHelpers.changes.tellUnseen(pressedAt, (key) => changeSetOf(key) !== null);
+  return failure?.headers || failure?.statusCode
+    ? getText(failure?.statusCode ? "SERVICE_BUSY" : "NO_CONNECTION")
+    : failure?.message;
 }
 
 async function refuse(reason: string, { isQuiet, onRefused }: Save): Promise<never> {

@@ -1,3 +1,4 @@
+import conversion from "../../type/conversion";
 import headerOf from "./headerOf";
 import type { BatchAnswer, Failure, ODataResponse, RequestError } from "./records";
 
@@ -29,6 +30,16 @@ const failures = {
       ...{ message, statusCode, statusText, headers, responseText: body },
       ...(isOfBatch && { isOfBatch }),
       ...(isWithoutSession && { isWithoutSession }),
+    };
+  },
+
+  /** As a service would refuse what replaces something unseen. */
+  conflictError(text?: string): RequestError {
+    const message = text || conversion.text("MODEL_CHANGED_BY_OTHERS");
+    return {
+      ...{ message, statusCode: 412, statusText: "Precondition Failed" },
+      headers: { "Content-Type": "application/json" },
+      responseText: JSON.stringify({ error: { code: "", message: { value: message } } }),
     };
   },
 

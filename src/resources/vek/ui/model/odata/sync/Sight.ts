@@ -24,6 +24,13 @@ export default class Sight {
     this.known.get(key)?.set(path, [value]);
   }
 
+  /** A new record has got its own key. */
+  rename(key: string, to: string): void {
+    const known = this.known.get(key);
+    if (known) this.known.set(to, known);
+    this.known.delete(key);
+  }
+
   /** He has deleted the record himself. */
   forget(key: string): void {
     this.known.delete(key);

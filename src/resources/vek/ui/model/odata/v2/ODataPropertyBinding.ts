@@ -9,9 +9,9 @@ import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Value, Values } from "../../types";
 import UnseenValue from "../UnseenValue";
+import type { Version } from "./model/Changes";
 import EarlyChoice from "./model/EarlyChoice";
 import findPathFault from "./model/findPathFault";
-import type { Version } from "./model/PendingChanges";
 import toServiceNumber from "./model/toServiceNumber";
 import type ODataModel from "./ODataModel";
 
@@ -77,8 +77,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     _updateDataState(dataState: DataState): void {
       ClientPropertyBinding.prototype._updateDataState.call(this, dataState);
       const { changes, refusedEntries } = this.oModel._oHelpers;
-      const address = (refusedEntries.areThere || changes.unseen.areThere) && findAddress(this);
-      const mark = UnseenValue.markFor(this, address ? changes.unseen.foundAt(address) : undefined);
+      const address = refusedEntries.areThere && findAddress(this);
+      const mark = UnseenValue.markFor(this, changes.foundAt(this._getResolvedPath() ?? ""));
       const reason = (address && refusedEntries.reasonAt(address)) || mark;
       const messages = dataState.getModelMessages();
       if (reason && !messages.some(({ message }) => message === reason.message))
@@ -115,7 +115,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       const { changes } = this.oModel._oHelpers;
       const address = place ?? this._getResolvedPath() ?? "";
       const version = this._oVersion as Version | undefined;
-      const isUnseen = version ? version.isUnread : !!address && changes.isUnread(address);
+      const isUnseen = !version && !!address && changes.isUnread(address);
       const path = !this.oType && this._getResolvedPath();
       const value = path ? toServiceNumber(this.oModel, path, given) : given;
       const isHere = place === undefined || place === findPlace(this);
@@ -126,9 +126,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
           ? ClientPropertyBinding.prototype.setValue.call(this, value)
           : place !== null && this.oModel.setProperty(address, value, undefined, true);
       const write = (held: Value) => UnseenValue.write(held, this, shower);
-      if (isTaken) changes.noteEntry(address, write);
-      if (isTaken && isUnseen) changes.noteUnseen(address, write);
-      else if (isTaken && version) changes.beganAt(address, version);
+      if (isTaken) changes.noteEntry(address, write, isUnseen ? { isUnread: true, value: undefined } : version);
       return isTaken;
     },
 

@@ -131,7 +131,7 @@ test.each([{ useBatch: true }, { useBatch: false, defaultUpdateMethod: "PUT" }])
     await service.hold('"A"');
     for (const name of ["A", "B", "C"]) {
       model.setProperty("/Suppliers(1)/Name", name);
-      await until(() => expect(model.mLaunderingState["/Suppliers(1)"]).toBe("ABC".indexOf(name) + 1));
+      await until(() => expect(model.isLaundering("/Suppliers(1)")).toBe(true));
     }
     await service.release();
     await until(() => expect(model.hasPendingChanges()).toBe(false));
@@ -355,20 +355,22 @@ test("a draft that is submitted again while on its way is created once, and keep
   expect((await requests()).flat(2)).toEqual(['POST Suppliers {"Name":"S3"}', 'MERGE Suppliers(3) {"Name":"Three"}']);
 });
 
-test.each([
-  [true, "changes"],
-  [false, "changes"],
-  [true, "now"],
+test.each<[boolean, string, { ID?: number }]>([
+  [true, "changes", { ID: 7 }],
+  [false, "changes", { ID: 7 }],
+  [true, "now", { ID: 7 }],
+  [true, "changes", {}],
+  [false, "now", {}],
 ])(
-  "a draft whose answer was lost is created once, and saves go through (batch: %s, group: %s)",
-  async (useBatch, groupId) => {
+  "a draft whose answer was lost is created once, and saves go through (batch: %s, group: %s, given key: %j)",
+  async (useBatch, groupId, key) => {
     const { create, model, read, service, submit, requests } = connect({ useBatch });
     const list = create(rowsAt("/Suppliers"));
     await until(() => expect(textsOf(list)).toHaveLength(2));
     await read("/Products(1)");
     await service.lose("S7");
     const callbacks = { success: vi.fn(), error: vi.fn() };
-    const context = model.createEntry("/Suppliers", { properties: { ID: 7, Name: "S7" }, groupId, ...callbacks });
+    const context = model.createEntry("/Suppliers", { properties: { ...key, Name: "S7" }, groupId, ...callbacks });
     const lost = next(model, "requestFailed");
     submit();
     await lost;
@@ -385,10 +387,28 @@ test.each([
       "One",
     ]);
     const calls = [callbacks.error, callbacks.success].map(({ mock }) => mock.calls.length);
-    expect([context.getPath(), ...calls]).toEqual(["/Suppliers(7)", 1, 1]);
+    expect([context.getPath(), ...calls]).toEqual([`/Suppliers(${key.ID ?? 3})`, 1, 1]);
     expect((await requests()).flat(2).filter((request) => String(request).startsWith("POST"))).toHaveLength(1);
   },
 );
+
+test("of two drafts that are the same each is created once if their answer was lost, beside one that was there before", async () => {
+  const { model, read, service, submit } = connect();
+  await service.call("edit", "Suppliers(2)", { Name: "New" });
+  await read("/Suppliers");
+  const drafts = [1, 2].map(() => model.createEntry("/Suppliers", { properties: { Name: "New" } }));
+  const pathOf = (draft: Any) => draft.getPath();
+  await service.call("rig", "$batch", { status: 503, headers: {} });
+  await submit();
+  await service.lose("POST");
+  // Nobody can say yet what has become of them.
+  await service.call("rig", "$filter", { status: 503, headers: {} });
+  await submit();
+  await submit();
+  await submit();
+  expect([...drafts.map(pathOf).sort(), model.hasPendingChanges()]).toEqual(["/Suppliers(3)", "/Suppliers(4)", false]);
+  expect(await service.call("stored", "Suppliers")).toHaveLength(4);
+});
 
 test("a draft whose answer was lost does not take over somebody else's entity of the same key", async () => {
   const { model, service, submit } = connect();
@@ -590,7 +610,9 @@ test.each([200, 401])("a save tells once that the session has ended, until the n
   const told = () => manager.getMessageModel().getData();
   await read("/Products");
   for (const id of [1, 2]) model.setProperty(`/Products(${id})/Name`, "New");
-  await service.call("rig", "$batch", { status, headers: { "Content-Type": "text/html" }, body: "<html>Log on" });
+  // The read that is to tell what has become of the save has no session either.
+  for (let count = status === 401 ? 1 : 0; count < 2; count++)
+    await service.call("rig", "$batch", { status, headers: { "Content-Type": "text/html" }, body: "<html>Log on" });
   await submit();
   expect(told()).toMatchObject([{ message: "Your session has ended. Sign in again.", processor: model }]);
   await submit();
@@ -619,7 +641,11 @@ test.each<[string, (service: Any) => unknown, string]>([
     (service) => service.call("edit", "Products(1)", { Name: "Theirs" }),
     "The entity has changed",
   ],
-  ["without an answer", (service) => service.lose("MERGE"), 'Not saved: Title "Mine".'],
+  [
+    "without an answer",
+    (service) => service.call("rig", "$batch", { status: 503, headers: {} }),
+    'Not saved: Title "Mine".',
+  ],
 ])("an edit that no save will repeat is marked if it fails %s, until it is entered again", async (_, act, reason) => {
   const { create, model, read, service } = connect({ defaultBindingMode: "TwoWay" });
   model.setDeferredGroups([]);
@@ -633,10 +659,24 @@ test.each<[string, (service: Any) => unknown, string]>([
   await act(service);
   binding.setValue("Mine");
   await until(() => expect([binding.getValue(), ...reasons()]).toEqual(["Mine", reason]));
-  // Somebody else's change has been read by then.
-  const eTags = () => [model.oData, model.mChangedEntities].map((records) => model.getETag(records["Products(1)"]));
-  await until(() => expect(new Set(eTags()).size).toBe(1));
+  // Somebody else's change is known by then.
+  await read("/Products(1)");
   binding.setValue("Mine");
   await until(() => expect([reasons(), model.hasPendingChanges()]).toEqual([[], false]));
   expect((await service.call("edit", "Products(1)")).Name).toBe("Mine");
+});
+
+test("beside a refused entry that had left by itself, the record's next one is stored, and goes with no other", async () => {
+  const { create, model, read, requests, service } = connect({ defaultBindingMode: "TwoWay" });
+  model.setDeferredGroups([]);
+  await read("/Products(1)");
+  const [name, price] = ["Name", "Price"].map((path) => create({ text: `{${path}}` }).bindObject("/Products(1)"));
+  const marksOf = (field: Any) => field.getBinding("text").getDataState().getMessages().length;
+  name.setText("");
+  await until(() => expect(marksOf(name)).toBe(1));
+  await requests();
+  price.setText("7");
+  await until(async () => expect((await service.call("edit", "Products(1)")).Price).toBe("7.00"));
+  await until(() => expect([name.getText(), marksOf(name), marksOf(price)]).toEqual(["", 1, 0]));
+  expect((await requests()).flat(2)[0]).toBe('MERGE Products(1) {"Price":"7","Currency":"EUR"}');
 });

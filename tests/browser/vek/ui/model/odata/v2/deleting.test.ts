@@ -60,7 +60,9 @@ test.each(["changed", "deleted", "deleted unheard"])(
     model.remove("/Products(2)", { ...DEFERRED, ...heard });
     model.setProperty("/Products(1)/Name", "Mine");
     await submit();
-    expect([model.hasPendingChanges(), heard.error.mock.calls.length]).toEqual([true, 1]);
+    // Both have arrived.
+    const isDone = how === "deleted unheard";
+    expect([model.hasPendingChanges(), heard.error.mock.calls.length]).toEqual([!isDone, how === "changed" ? 1 : 0]);
     if (how === "changed") await until(() => expect(form.getText()).toBe("Theirs"));
 
     await submit();
@@ -227,3 +229,17 @@ test.each(["changes", "now"])(
     expect((await deleted)?.message).toBeUndefined();
   },
 );
+
+test("who deletes what he has edited is told once that somebody else has changed it, and the next save goes through", async () => {
+  const { model, read, service, submit } = connect();
+  await read("/Products");
+  await service.call("edit", "Products(2)", { Name: "Theirs" });
+  for (const id of [1, 2]) model.remove(`/Products(${id})`, DEFERRED);
+  model.setProperty("/Products(2)/Name", "Mine");
+  const statuses: unknown[] = [];
+  for (let count = 0; count < 2; count++) {
+    await read("/Products");
+    statuses.push((await submit()).statusCode);
+  }
+  expect([statuses, (await storedIds(service, "Products"))[0]]).toEqual([[412, undefined], 3]);
+});

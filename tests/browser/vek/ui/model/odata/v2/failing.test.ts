@@ -310,7 +310,7 @@ test.each<[boolean, string, string, (string | undefined)[]]>([
   [false, "changes", "nothing", ["Alma", "Cuts"]],
   [true, "now", "nothing", ["Alma", "Cuts"]],
   [true, "changes", "a change", ["Bea", "A1"]],
-  [true, "now", "a change", ["Bea", "A1"]],
+  [true, "now", "a change", ["Bea", "Cuts"]],
   [true, "changes", "a deletion", [undefined, "Cuts"]],
 ])(
   "an edit whose answer was lost is no conflict for the next save (batch: %s, group: %s, others: %s)",
@@ -319,6 +319,9 @@ test.each<[boolean, string, string, (string | undefined)[]]>([
     model.setChangeGroups({ "*": { groupId } });
     await Promise.all([read("/Suppliers(1)"), read("/Categories(1)")]);
     await service.lose('"Al"');
+    // Otherwise it is known too soon what has become of the first one.
+    if (others === "a change") await service.delay("GET Suppliers(1)");
+    if (others === "a deletion") await service.call("rig", "GET Suppliers(1)", { status: 503, headers: {} });
     const lost = next(model, "requestFailed");
     model.setProperty("/Suppliers(1)/Name", "Al");
     submit();
@@ -328,7 +331,9 @@ test.each<[boolean, string, string, (string | undefined)[]]>([
 
     model.setProperty("/Suppliers(1)/Name", "Alma");
     model.setProperty("/Categories(1)/Name", "Cuts");
-    await submit();
+    const saved = submit();
+    await service.release();
+    await saved;
     const nameOf = async (set: string) => (await service.call("stored", set)).find(({ ID }: Any) => ID === 1)?.Name;
     await until(async () => expect([await nameOf("Suppliers"), await nameOf("Categories")]).toEqual(expected));
     await until(() => expect(model.hasPendingChanges()).toBe(others === "a change"));

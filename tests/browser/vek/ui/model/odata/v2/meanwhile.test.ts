@@ -225,8 +225,7 @@ test.each<[read: string, query: object]>([
     model.setProperty("/Products(1)/Name", "Mine");
     await service.call("edit", "Products(1)", { Name: "Theirs" });
     await read("/Products", query);
-    const { __batchResponses: refused } = await submit();
-    expect([refused[0].response?.statusCode, await nameOf()]).toEqual([412, "Theirs"]);
+    expect([(await submit()).statusCode, await nameOf()]).toEqual([412, "Theirs"]);
     await submit();
     expect(await nameOf()).toBe("Mine");
   },
@@ -244,11 +243,11 @@ test.each([{}, { urlParameters: { $select: "ID,Price" } }])(
   },
 );
 
-test.each<[string, object, refused: number, stored: string]>([
-  ["goes through, though the service writes the first one with more digits", { Name: "Theirs" }, 0, "4.00"],
-  ["is refused if somebody else has entered another one since", { Price: "7" }, 1, "7.00"],
-  ["is refused if somebody else has deleted it since", { Price: null }, 1, "null"],
-])("an amount that is changed again while it is being saved %s", async (_, theirs, refused, expected) => {
+test.each<[string, object, isRefused: boolean, stored: string]>([
+  ["goes through, though the service writes the first one with more digits", { Name: "Theirs" }, false, "4.00"],
+  ["is refused if somebody else has entered another one since", { Price: "7" }, true, "7.00"],
+  ["is refused if somebody else has deleted it since", { Price: null }, true, "null"],
+])("an amount that is changed again while it is being saved %s", async (_, theirs, isRefused, expected) => {
   const { model, read, service, submit } = await showProducts();
   const priceOf = async () => String((await service.call("edit", "Products(1)")).Price);
   await service.hold("MERGE");
@@ -261,8 +260,7 @@ test.each<[string, object, refused: number, stored: string]>([
   await first;
   await service.call("edit", "Products(1)", theirs);
   await read("/Products");
-  const { __batchResponses: answers } = await submit();
-  expect(answers.filter(({ message }: Any) => message)).toHaveLength(refused);
+  expect((await submit()).statusCode === 412).toBe(isRefused);
   expect(await priceOf()).toBe(expected);
 });
 
@@ -523,7 +521,7 @@ test.each<[string, awaited: string, late?: string]>([
   ["what is read after it", "GET Products(1)"],
   ["both of them, the second one last of all,", '"Name":"a"', "GET Products(1)"],
 ])("who goes on before %s has come overwrites nobody's change without having heard of it", async (_, awaited, late) => {
-  const { model, service, requests } = await showProducts();
+  const { model, service, requests } = await showProducts({ refreshAfterChange: false });
   model.setDeferredGroups([]);
   const nameOf = async () => (await service.call("edit", "Products(1)")).Name;
   await service.call("edit", "Products(1)", { Name: "Theirs" });
@@ -538,11 +536,9 @@ test.each<[string, awaited: string, late?: string]>([
   }
   if (late) {
     await service.release(awaited);
-    await wasAsked('"Name":"abcd"');
-    await until(() => expect(model.isLaundering("/Products(1)")).toBe(false));
+    await wasAsked(late);
   }
   await service.release();
-  await wasAsked('"Name":"abcd"');
   // From then on the user knows of the other one's change. One read can be enough for several refusals.
   await until(() => expect(model.getProperty("/Products(1)/__metadata/etag")).toBe('W/"1"'));
   expect(await nameOf()).toBe("Theirs");

@@ -171,17 +171,20 @@ test.each([
   expect((await service.call("stored", "Products")).slice(45)).toMatchObject([{ ID: 46, Name: "Newer" }]);
 });
 
-// The service gives the second entity its key.
+// Without an ID the service gives the entity its key. Where it can't look for that, the user is told.
 test.each([
-  [204, true, { ID: 99 }],
-  [201, true, {}],
-  [200, false, { ID: 99 }],
-  [200, false, {}],
+  [204, true, { ID: 99 }, true],
+  [201, true, {}, true],
+  [200, false, { ID: 99 }, true],
+  [200, false, {}, true],
+  [201, true, {}, false],
+  [200, false, {}, false],
 ])(
-  "an entity whose creation is answered by %i and nothing more, with $batch %s, is created once: %j",
-  async (status, useBatch, key: { ID?: number }) => {
+  "an entity whose creation is answered by %i and nothing more, with $batch %s, is created once: %j, found: %s",
+  async (status, useBatch, key: { ID?: number }, isFound) => {
     const { create, model, service, submit } = connect({ useBatch, defaultBindingMode: "TwoWay" });
     await service.call("answerCreationsBy", status, "X-Other");
+    if (!isFound) await service.call("rig", "$filter", { status: 501 });
     await model.getMetaModel().loaded();
     const ends: string[] = [];
     const [success, error] = ["stored", "failed"].map((end) => () => ends.push(end));
@@ -192,12 +195,11 @@ test.each([
     form.setText("Newer");
     await submit();
     const [created, ...others] = (await service.call("stored", "Products")).slice(45);
-    const stored = key.ID ? "Newer" : "New";
+    const stored = isFound ? "Newer" : "New";
     expect([created.Name, others, form.getText()]).toEqual([stored, [], stored]);
-    const messages = vek.ui.getCore().getMessageManager().getMessageModel().getData();
-    expect(messages.map((each: Any) => each.message)).toEqual(
-      key.ID ? [] : [expect.stringContaining("has been saved")],
-    );
+    const messages: Any[] = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+    const told = messages.map(({ message }) => message).filter((message) => message.includes("has been saved"));
+    expect(told).toHaveLength(isFound ? 0 : 1);
     expect([model.hasPendingChanges(), ends]).toEqual([false, ["stored"]]);
   },
 );

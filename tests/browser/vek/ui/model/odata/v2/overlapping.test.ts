@@ -7,12 +7,13 @@ import { show } from "../../../../../show";
 import { type Any, connect, next, outcome, rowsAt, textsOf, until } from "./shop";
 
 const REFUSED = { status: 503, headers: { "Content-Type": "text/plain" }, body: "Out of order" };
+const CREATION = 'POST Suppliers {"Name":"S3"}';
 
 const isStored = ({ __batchResponses: answers }: Any) => !!answers?.every((answer: Any) => !answer.message);
 
 // The edits before each save, and what the service is sent.
 test.each<[string, object[], object[], object?]>([
-  ["the last value wins", [{ Name: "A" }, { Name: "B" }, { Name: "A" }], [{ Name: "A" }, { Name: "B" }, { Name: "A" }]],
+  ["the last value wins", [{ Name: "A" }, { Name: "B" }, { Name: "C" }], [{ Name: "A" }, { Name: "C" }]],
   ["a value can be taken back", [{ Name: "A" }, { Name: "Former" }], [{ Name: "A" }, { Name: "Former" }]],
   ["what is stored isn't sent again", [{ Name: "A" }, {}, {}], [{ Name: "A" }]],
   ["only the news are sent", [{ Name: "A" }, { Level: 7 }], [{ Name: "A" }, { Level: 7 }]],
@@ -56,22 +57,25 @@ test.each([
   [true, REFUSED],
   [false, undefined],
   [false, REFUSED],
-])("a second save of a new entity ends as the first (batch: %s, answer: %o)", async (useBatch, refusal) => {
-  const { model, service, submit, requests } = connect({ useBatch });
-  await model.oMetadata.loaded();
-  await service.delay("Suppliers");
-  if (refusal) await service.call("rig", "POST Suppliers", refusal);
-  model.createEntry("/Suppliers", { properties: { Name: "S3" } });
-  const one = submit();
-  await next(model, "requestSent");
-  const two = submit();
-  await service.release();
-  expect([isStored(await one), isStored(await two), (await requests()).flat(2)]).toEqual([
-    !refusal,
-    !refusal,
-    ['POST Suppliers {"Name":"S3"}'],
-  ]);
-});
+])(
+  "a second save of a new entity creates it only if the first has not (batch: %s, answer: %o)",
+  async (useBatch, refusal) => {
+    const { model, service, submit, requests } = connect({ useBatch });
+    await model.oMetadata.loaded();
+    await service.delay("Suppliers");
+    if (refusal) await service.call("rig", "POST Suppliers", refusal);
+    model.createEntry("/Suppliers", { properties: { Name: "S3" } });
+    const one = submit();
+    await next(model, "requestSent");
+    const two = submit();
+    await service.release();
+    expect([isStored(await one), isStored(await two), (await requests()).flat(2)]).toEqual([
+      !refusal,
+      true,
+      refusal ? [CREATION, "GET Suppliers?$filter=Name eq 'S3'", CREATION] : [CREATION],
+    ]);
+  },
+);
 
 test("an amount that changes during its save takes its unit along again", async () => {
   const { model, read, service, submit, requests } = connect();
@@ -138,8 +142,8 @@ test("after a save without an answer, what somebody else has changed beside it i
   await service.lose('"Mine"');
   model.setProperty("/Suppliers(1)/Name", "Mine");
   await submit();
-  await service.call("edit", "Suppliers(1)", { Title: "Theirs" });
   model.setProperty("/Suppliers(1)/Title", "Mine");
+  await service.call("edit", "Suppliers(1)", { Title: "Theirs" });
   await submit();
   const [{ Name, Title }] = await service.call("stored", "Suppliers");
   expect([Name, Title, model.hasPendingChanges()]).toEqual(["Mine", "Theirs", true]);
@@ -158,7 +162,8 @@ test.each<[string, "doWithoutETags" | "dropMetadata"]>([
     await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
     const [field] = list.getRows();
     field.setText("Mine");
-    await service.call("rig", "$batch", { status: 503, headers: {} });
+    // Nor can be read what has become of it.
+    for (let count = 0; count < 2; count++) await service.call("rig", "$batch", { status: 503, headers: {} });
     await submit();
     await service.call("edit", "Suppliers(1)", { Name: "Theirs" });
     const nameOf = async () => (await service.call("stored", "Suppliers"))[0].Name;
@@ -300,7 +305,7 @@ test.each([
       .filter((request) => !String(request).startsWith("GET"))
       .sort();
   const own = awaited === "GET" ? ['MERGE Suppliers(2) {"Name":"B"}'] : [];
-  expect(await changes()).toEqual(['MERGE Categories(1) {"Name":"X"}', ...own]);
+  expect(await changes()).toEqual(own);
   await submit();
   expect(await changes()).toEqual([
     'MERGE Categories(1) {"Name":"Y"}',

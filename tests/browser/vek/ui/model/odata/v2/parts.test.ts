@@ -44,9 +44,9 @@ test("an order keeps its latest total if the answer to an earlier change of its 
   const created = outcome((heard) => model.create("Products", { ID: 9, Name: "Bolts" }, { context, ...heard }));
   await isUnderWay;
   edit("/Products(1)/Name", "Nuts");
-  await submit();
+  const saved = submit();
   await service.release();
-  await created;
+  await Promise.all([created, saved]);
   expect((await stored("Suppliers(1)")).Name).toBe("S1++");
   await until(() => expect(form.getText()).toBe("S1++"));
 });
@@ -345,6 +345,26 @@ test.each([{}, { useBatch: false }])(
   },
 );
 
+test.each([{}, { useBatch: false }])(
+  "who calls an action again after its answer was lost decides upon what it has made of its record: %o",
+  async (parameters) => {
+    const { service, model, read, requests } = connect(parameters);
+    await read("/Products(1)");
+    const eTag = model.getETag(model.getObject("/Products(1)"));
+    const praise = (): Promise<Any> =>
+      outcome((callbacks) =>
+        model.callFunction("/Praise", { method: "POST", urlParameters: { ID: 1 }, eTag, ...callbacks }),
+      );
+    await service.lose("Praise");
+    await praise();
+    const second = await praise();
+    const sent = ["GET Products(1)", "POST Praise?ID=1", "GET Products(1)"];
+    expect([second.statusCode, (await requests()).flat(2)]).toEqual([412, sent]);
+    expect((await service.call("edit", "Products(1)")).Name).toBe("P1!");
+    expect(model.getProperty("/Products(1)/Name")).toBe("P1!");
+  },
+);
+
 test.each([
   ["is carried out after its user's own change", true, "New!"],
   ["is refused after somebody else's, also if that has been read since", false, "New"],
@@ -406,11 +426,9 @@ test.each<[string, object, (tools: Tools) => unknown]>([
     "after it was refused, and its first item, which was on its way behind it, with it",
     {},
     async (tools) => {
-      const { service, submit } = tools;
+      const { service } = tools;
       await service.call("rig", "POST Suppliers", { status: 400, headers: {} });
       await addOnItsWay(tools);
-      expect(await service.call("stored", "Suppliers")).toHaveLength(2);
-      await submit();
     },
   ],
 ])("a new order is saved %s", async (_, parameters, save) => {

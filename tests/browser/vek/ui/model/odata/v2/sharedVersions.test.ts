@@ -16,7 +16,10 @@ async function showSupplier(
   const enter = (keys: string[], text: string) => {
     for (const key of keys) model.setProperty(`/${key}/Name`, text);
   };
-  const isSaved = async () => !(await submit()).__batchResponses[0].message;
+  const isSaved = async () => {
+    const { __batchResponses: answers } = await submit();
+    return !!answers && !answers[0]?.message;
+  };
   const remove = (key: string) => model.remove(`/${key}`, { groupId: "changes" });
   /** @param act What a colleague does before the save arrives. */
   const isSavedDespite = async (act: () => unknown) => {

@@ -25,9 +25,9 @@ type OnContext = (context: Context | null, failure?: RequestError) => void;
 /** Entities as `select` and `expand` ask for them: put together from the store, or read where it lacks something. */
 export default class AssembledEntities {
   /** By the path that is read. */
-  private readonly reads = new Map<string, Promise<void>>();
-  /** The last reads of their paths that nobody has answered. */
-  private readonly unanswered = new Map<string, { failure: RequestError; parameters?: BindingParameters }>();
+  private readonly reads = new Map<string, Promise<boolean>>();
+  /** The last reads of their paths that nobody has answered, with their parameters. */
+  private readonly unanswered = new Map<string, BindingParameters | undefined>();
 
   constructor(
     private readonly model: ODataModel,
@@ -96,20 +96,15 @@ export default class AssembledEntities {
     return record;
   }
 
-  /** The end of a read that a binding waits for. If nobody has answered the last one, this is another try. */
-  endOfRead(path: string): Promise<void> | undefined {
-    const last = this.reads.has(path) ? undefined : this.unanswered.get(path);
-    if (last) this.readContext(path, null, last.parameters, () => {});
+  /** The end of a read that a binding waits for: whether there is such an entity. If nobody has answered the last one, this is another try. */
+  endOfRead(path: string): Promise<boolean> | undefined {
+    const isUnanswered = !this.reads.has(path) && this.unanswered.has(path);
+    if (isUnanswered) this.readContext(path, null, this.unanswered.get(path), () => {});
     return this.reads.get(path);
   }
 
   isReading(path: string): boolean {
     return this.reads.has(path);
-  }
-
-  /** Why the path has yet to be read. */
-  failureAt(path: string): RequestError | undefined {
-    return this.unanswered.get(path)?.failure;
   }
 
   private wantedAt(path?: string, parameters?: BindingParameters): Wanted {
@@ -182,8 +177,8 @@ export default class AssembledEntities {
     callback: OnContext,
   ): void {
     const resolved = this.model.resolve(path, context) as string;
-    let end = () => {};
-    const read = new Promise<void>((resolve) => {
+    let end = (_hasCome: boolean) => {};
+    const read = new Promise<boolean>((resolve) => {
       end = resolve;
     });
     this.reads.set(resolved, read);
@@ -196,15 +191,15 @@ export default class AssembledEntities {
       this.unanswered.delete(resolved);
       link(key, journey);
       callback(key ? this.model.getContext(`/${key}`) : null);
-      end();
+      end(!!key);
     };
     const error: OnError = (failure) => {
       const isNone = Number(failure.statusCode) === 404 && !failure.isOfBatch;
       if (isNone) link(null);
-      if (UnansweredReads.isMeant(failure)) this.unanswered.set(resolved, { failure, parameters });
+      if (UnansweredReads.isMeant(failure)) this.unanswered.set(resolved, parameters);
       else this.unanswered.delete(resolved);
       callback(null, isNone ? undefined : failure);
-      end();
+      end(false);
     };
     const groupId = parameters?.groupId ?? parameters?.batchGroupId;
     this.model.read(resolved, {

@@ -18,7 +18,6 @@ const FRESH = 30_000;
  * list is the latest: the service carries out requests in any order, and answers come in any.
  */
 export default class Chronicle {
-  private turn = 0;
   /** By key: when the last two changes were confirmed, the later one first. */
   private readonly changes = new Map<string, number[]>();
   /** By type: when an entity was created last. */
@@ -28,14 +27,17 @@ export default class Chronicle {
   /** By binding: the reads that have brought its entries, or are to bring them. */
   private readonly listReads = new WeakMap<object, ListRead[]>();
 
+  /** @param tick Gives a moment later than all before. */
+  constructor(private readonly tick: () => number) {}
+
   depart(): Journey {
-    const turn = ++this.turn;
+    const turn = this.tick();
     return { left: turn, turn };
   }
 
   /** The service has carried out changes that were among these requests. */
   confirm(journey?: Journey): void {
-    if (journey) journey.turn = ++this.turn;
+    if (journey) journey.turn = this.tick();
   }
 
   noteChange(key: string, journey?: Journey): void {
@@ -74,6 +76,17 @@ export default class Chronicle {
     return !!fresh && !(fresh.length && links.every((link) => fresh.some(({ names }) => names.includes(link))));
   }
 
+  /** When the service had been asked for the entity. */
+  readAtOf(key: string): number | undefined {
+    const own = this.reads.get(key)?.filter(({ names }) => names.includes("__metadata"));
+    return own?.length ? Math.max(...own.map(({ journey }) => journey.turn)) : undefined;
+  }
+
+  /** Whether the user has changed it since. */
+  isChangedSinceRead(key: string): boolean {
+    return (this.changes.get(key)?.[0] ?? 0) > (this.readAtOf(key) ?? 0);
+  }
+
   /** Gives the members that have been read later. */
   noteRead(key: string, journey: Journey, members: Entity): string[] {
     const names = Object.keys(members).filter((name) => !members[name]?.__deferred);
@@ -104,11 +117,12 @@ export default class Chronicle {
 
   /** A binding asks for entries. @returns To be called when they have come. */
   awaitEntries(binding: object): (journey?: Journey) => void {
-    const read: ListRead = { left: this.turn, turn: this.turn, answered: Infinity };
+    const now = this.tick();
+    const read: ListRead = { left: now, turn: now, answered: Infinity };
     const reads = this.listReads.get(binding) ?? [];
     this.listReads.set(binding, reads);
     reads.push(read);
-    return (journey) => Object.assign(read, journey, { answered: this.turn });
+    return (journey) => Object.assign(read, journey, { answered: this.tick() });
   }
 
   forgetEntries(binding: object): void {

@@ -12,6 +12,7 @@ import isAction from "./isAction";
 import Omissions from "./Omissions";
 import type Outcomes from "./Outcomes";
 import type { OnError, OnSuccess, QueuedRequest, Request, Response, Travelling } from "./records";
+import type Sending from "./Sending";
 
 const NO_RESULT = "Response did not contain a valid OData result";
 const NO_BATCH_RESULT = "Response did not contain a valid OData batch result";
@@ -23,6 +24,7 @@ export default class Delivery {
     private readonly endpoint: Endpoint,
     private readonly outcomes: Outcomes,
     private readonly chronicle: Chronicle,
+    private readonly sending: Sending,
   ) {}
 
   alone(entry: QueuedRequest): Handle {
@@ -43,18 +45,20 @@ export default class Delivery {
       if (request.method !== "GET") this.model._refresh(false, undefined, changed, types);
     };
     const fail = (failure: Failure) => {
-      entry.response = failure;
       this.failAll([entry], failure);
+      this.sending.pump();
     };
     const succeed: OnSuccess = (data, response) => {
-      if (request.method !== "GET") this.chronicle.confirm(request._journey);
-      entry.response = response;
       if (isEmptyResult(data, response) && !Omissions.isBare(request, response))
         return fail({ message: NO_RESULT, response });
+      entry.response = response;
+      this.sending.take([entry]);
+      if (request.method !== "GET") this.chronicle.confirm(request._journey);
       if (!this.outcomes.succeeded(request, response, deliver, read, changed, types)) {
         entry.response = { message: NO_RESULT, response };
         for (const { fnError } of parts) fnError?.(failures.toError(entry.response));
       }
+      this.sending.pump();
       this.endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
     };
 
@@ -73,6 +77,7 @@ export default class Delivery {
       this.failAll(elements.flat(), { ...failure, isOfBatch: true });
       if (failure.message === failures.ABORTED) this.outcomes.aborted(request, failure, error, true, elements);
       else this.outcomes.failed(request, failure, error, true, elements);
+      this.sending.pump();
     };
     const succeed: OnSuccess = (data, response) => {
       // Services answer by 200 or 202. Without a body nobody knows what they have carried out.
@@ -83,9 +88,12 @@ export default class Delivery {
       const isStored = ([{ request: own }, answer]: [QueuedRequest, Answer]) =>
         own.method !== "GET" && !failures.isFailure(answer);
       const stored = answered.find(isStored)?.[0].request;
-      this.chronicle.confirm(stored?._journey);
+      const change = answered.find(([{ request: own }]) => own.method !== "GET")?.[0].request;
+      for (const [entry, answer] of answered) entry.response = answer;
+      this.sending.take(elements);
+      // What is read behind changes knows of them, and of their refusal.
+      this.chronicle.confirm(change?._journey);
       for (const [entry, answer] of answered) {
-        entry.response = answer;
         for (const { request: own, fnSuccess, fnError } of entry.parts) {
           isolate(() => {
             if (own._aborted) this.outcomes.aborted(own, answer, fnError);
@@ -97,10 +105,12 @@ export default class Delivery {
           });
         }
       }
+      for (const key in read) this.outcomes.judgeRefusal(key);
       markFailures(elements, answers);
       const update = () => this.model.checkUpdate(false, false, { ...read, ...changed });
       this.model._catchUp(changed, types, update, stored?._journey);
       this.outcomes.succeeded(request, response, success, read, changed, types, true, elements);
+      this.sending.pump();
       this.endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
     };
 
@@ -109,6 +119,8 @@ export default class Delivery {
   }
 
   private failAll(entries: QueuedRequest[], failure: Failure): void {
+    for (const entry of entries) entry.response = failure;
+    this.sending.take(entries);
     for (const { request, fnError } of entries.flatMap((entry) => entry.parts)) {
       const isAborted = failure.message === failures.ABORTED || request._aborted;
       isolate(() => this.outcomes[isAborted ? "aborted" : "failed"](request, failure, fnError));

@@ -5,9 +5,9 @@ import type { Values } from "../../../types";
 import whileAlive from "../../../whileAlive";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
+import type Changes from "./Changes";
 import type EntityStore from "./EntityStore";
 import type Operations from "./Operations";
-import type PendingChanges from "./PendingChanges";
 import type { CallParameters, Creation } from "./records";
 
 export interface EntryParameters extends CallParameters {
@@ -24,7 +24,7 @@ export default class Drafts {
 
   constructor(
     private readonly model: ODataModel,
-    private readonly changes: Pick<PendingChanges, "records" | "queued" | "discard">,
+    private readonly changes: Changes,
     private readonly store: EntityStore,
     private readonly operations: Operations,
   ) {}
@@ -64,9 +64,8 @@ export default class Drafts {
     const { key, __metadata } = this.operations.temporaryIdentity(setName, created);
     const change = { ...values, __metadata: { type: type.entityType, ...__metadata } };
     this.store.put(key, script.deepCopy(change));
-    this.changes.records[key] = change;
     if (created.key.includes("/")) this.below.add(key);
-    this.changes.queued.addSoon(key, () => model._processChange(key, change));
+    this.changes.create(key);
     return Object.assign(model.getContext(`/${key}`), { bCreated: true });
   }
 
@@ -89,13 +88,10 @@ export default class Drafts {
   /** Drafts below one that has been created go to its own key. */
   moveBelow(draftKey: string, key: string): void {
     for (const below of this.below) {
-      const records = [this.changes.records[below], this.store.get(below)].filter((record) => record !== undefined);
-      if (!records.length) this.below.delete(below);
-      for (const { __metadata } of records) {
-        const created: Creation | undefined = __metadata?.created;
-        if (created?.key.startsWith(`${draftKey}/`)) created.key = key + created.key.slice(draftKey.length);
-      }
+      const created: Creation | undefined = this.store.get(below)?.__metadata?.created;
+      if (!created) this.below.delete(below);
+      else if (created.key.startsWith(`${draftKey}/`)) created.key = key + created.key.slice(draftKey.length);
     }
-    this.model._oHelpers.creationTurns.moveBelow(draftKey, key);
+    this.model._oHelpers.sending.moveBelow(draftKey, key);
   }
 }

@@ -14,8 +14,10 @@ interface Settings {
   /** The response headers whose values go into the entities that come with them. */
   headerNames: string[] | null;
   createKey(set: string, values: Values): string;
-  /** Told of each entity, with the members that have come, whether they are the latest, and whether its ETag is another. */
-  onImported(key: string, members: Entity, isLatest: boolean, isChanged: boolean): void;
+  /** Told of each entity that has come, before it is taken over. */
+  onRead(key: string, members: Entity, journey?: Journey): void;
+  /** Somebody else has changed the entity since it was read before. */
+  onChanged(key: string): void;
   /** Told when paths may lead to other entities than before. */
   onRedirected(): void;
 }
@@ -60,6 +62,7 @@ export default class EntityStore {
 
   /** For what the service has not seen yet. */
   put(key: string, entity: Entity): void {
+    this.owners.noteArrival(key);
     this.entities[key] = entity;
     if (Object.values(entity).some((link) => link?.__list)) this.holders.add(key);
   }
@@ -77,9 +80,12 @@ export default class EntityStore {
     const journey = response?._journey;
     const isOvertaken = !!journey && chronicle.isOvertaken(key, journey);
     if (isOvertaken && !this.entities[key]) return undefined;
+    this.owners.noteArrival(key);
     this.entities[key] ??= {};
     const target = this.entities[key];
     const eTag: string | undefined = target.__metadata?.etag;
+    const isOwn = chronicle.isChangedSinceRead(key);
+    this.settings.onRead(key, data, journey);
     const newer = journey ? chronicle.noteRead(key, journey, data) : [];
     for (const name in data) {
       const value = data[name];
@@ -94,7 +100,10 @@ export default class EntityStore {
         const { etag = target[name]?.etag } = value;
         target[name] = { ...value, ...(etag && { etag }) };
       } else if (isCollection(value) && (!value.results.length || value.results.some(isEntity))) {
+        const former: string[] = target[name]?.__list ?? [];
         target[name] = { __list: this.import(value, read, response) };
+        const present = new Set(target[name].__list);
+        for (const one of former) if (!present.has(one) && !value.__next) this.owners.noteGone(one);
         this.holders.add(key);
         this.owners.note(target[name].__list, key);
         if (value.__next) this.outdated.add(target[name].__list);
@@ -105,8 +114,7 @@ export default class EntityStore {
       }
     }
     if (this.settings.headerNames) takeHeaders(target, this.settings.headerNames, response);
-    const isChanged = !!eTag && target.__metadata.etag !== eTag;
-    this.settings.onImported(key, data, !journey || chronicle.isLatest(key, journey), isChanged);
+    if (!isOwn && eTag && target.__metadata.etag !== eTag) this.settings.onChanged(key);
     read[key] = true;
     return key;
   }
@@ -135,6 +143,7 @@ export default class EntityStore {
   forget(key: string): void {
     this.chronicle.forget(key);
     this.holders.delete(key);
+    this.owners.noteGone(key);
     delete this.entities[key];
   }
 

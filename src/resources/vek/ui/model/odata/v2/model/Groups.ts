@@ -39,9 +39,14 @@ export default class Groups {
     return Object.hasOwn(this.deferredIds, String(groupId)) || this.isReserved(groupId);
   }
 
-  /** Whether the entity's edits wait for no submit. */
+  /** The group in which the entity's edits wait for a submit; nothing if they leave by themselves. */
+  waitingOf(key: string): string | undefined {
+    const { groupId } = this.of(key);
+    return this.isDeferred(groupId) ? String(groupId) : undefined;
+  }
+
   leavesByItself(key: string): boolean {
-    return !this.isDeferred(this.of(key).groupId);
+    return this.waitingOf(key) === undefined;
   }
 
   /** Whether a submit takes the group along. @param wanted The group that it names, if it does. */

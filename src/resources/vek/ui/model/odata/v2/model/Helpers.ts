@@ -1,22 +1,19 @@
 import type { Values } from "../../../types";
+import Heart from "../../sync/Heart";
+import type { Change, Save } from "../../sync/types";
 import UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
 import AssembledEntities from "./AssembledEntities";
-import CallETags from "./CallETags";
+import Changes from "./Changes";
 import Chronicle from "./Chronicle";
-import Conflicts from "./Conflicts";
-import Creations from "./Creations";
-import CreationTurns from "./CreationTurns";
+import CoveredChanges from "./CoveredChanges";
 import Deletions from "./Deletions";
 import Delivery from "./Delivery";
-import type Drafts from "./Drafts";
-import EditTurns from "./EditTurns";
+import Drafts from "./Drafts";
 import Endpoint from "./Endpoint";
 import EntityStore from "./EntityStore";
 import FreshRecords from "./FreshRecords";
 import Groups from "./Groups";
-import KnownRecords from "./KnownRecords";
-import LateETags from "./LateETags";
 import Laundering from "./Laundering";
 import ListsBelow from "./ListsBelow";
 import Losses from "./Losses";
@@ -24,40 +21,46 @@ import LostCreations from "./LostCreations";
 import Omissions from "./Omissions";
 import Operations from "./Operations";
 import Outcomes from "./Outcomes";
-import PendingChanges from "./PendingChanges";
+import plainMembersOf from "./plainMembersOf";
 import RefusedEntries from "./RefusedEntries";
 import RefusedParts from "./RefusedParts";
 import RequestQueue from "./RequestQueue";
-import type { Entity, ModelParameters, ServiceData } from "./records";
+import type { Entity, Journey, ModelParameters, ServiceData } from "./records";
 import Saves from "./Saves";
 import SecurityToken from "./SecurityToken";
 import SelectGaps from "./SelectGaps";
+import Sending from "./Sending";
 import ServiceDescription from "./ServiceDescription";
+import ServiceRecords from "./ServiceRecords";
 import Submissions from "./Submissions";
 import Transport from "./Transport";
 
 /**
- * The model's helpers. A request goes from the operations or the pending changes through the queue, the delivery and
- * the transport; its outcome fills the store. Each gets those that it builds on, and reaches others through the model.
+ * The model's helpers. A request goes from the operations or the user's changes through the queue, the heart, which knows when it
+ * may leave, the delivery and the transport; its outcome fills the store. Each gets those that it builds on, and reaches others
+ * through the model.
  */
 export default class Helpers {
   readonly endpoint: Endpoint;
   readonly description: ServiceDescription;
   readonly token: SecurityToken;
-  readonly chronicle = new Chronicle();
+  readonly chronicle: Chronicle;
   readonly listsBelow: ListsBelow;
   readonly store: EntityStore;
+  readonly records: ServiceRecords;
+  readonly heart: Heart;
   readonly assembled: AssembledEntities;
   readonly selectGaps: SelectGaps;
   readonly groups: Groups;
   readonly laundering: Laundering;
   readonly queue: RequestQueue;
   readonly operations: Operations;
+  readonly lostCreations: LostCreations;
   readonly deletions: Deletions;
-  readonly changes: PendingChanges;
+  readonly changes: Changes;
+  readonly drafts: Drafts;
   readonly submissions: Submissions;
-  readonly editTurns: EditTurns;
-  readonly creationTurns: CreationTurns;
+  readonly sending: Sending;
   readonly transport: Transport;
   readonly outcomes: Outcomes;
   readonly delivery: Delivery;
@@ -76,110 +79,82 @@ export default class Helpers {
     this.description = new ServiceDescription(model, endpoint, this.shared, parameters);
     this.token = new SecurityToken(model, endpoint, this.shared);
 
+    const onGone = (key: string) => this.outcomes.removed(key);
+    this.chronicle = new Chronicle(() => this.heart.tick());
     this.listsBelow = new ListsBelow(model, this.chronicle);
     const { metadata } = this.description;
     const settings = {
       metadata,
       headerNames: model.aBindableResponseHeaders,
       createKey: (set: string, values: Values) => model.createKey(set, values),
-      onImported: (key: string, members: Entity, isLatest: boolean, isChanged: boolean) => {
-        if (isChanged && !conflicts.hasOldETag(key)) this.listsBelow.noteChange(key);
-        if (!this.changes.takeRead(key, members)) conflicts.noteOldETag(key);
-        else if (isLatest) conflicts.noteETag(key);
+      onRead: (key: string, members: Entity, journey?: Journey) => {
+        const record = this.store.get(key);
+        if (!this.heart.changesOf(key).length && !(record && this.heart.readings.isFollowed(record))) return;
+        this.heart.tell(key, plainMembersOf(members), journey?.turn ?? this.heart.tick(), members.__metadata.etag);
       },
+      onChanged: (key: string) => this.listsBelow.noteChange(key),
       onRedirected: () => model._oBindings.forgetReaders(),
     };
     this.store = new EntityStore(settings, this.chronicle);
+    this.records = new ServiceRecords(model, this.store, this.chronicle, onGone);
+    const listener = {
+      onSettled: (change: Change) => {
+        this.deletions.settle(change);
+        if (change.state === "refused") this.refusedEntries.keep(change);
+      },
+      onSaved: (save: Save) => {
+        this.deletions.noteSave(save);
+        this.sending.end(save);
+      },
+    };
+    this.heart = new Heart(this.records, listener, () => performance.now());
     this.assembled = new AssembledEntities(model, this.store);
     this.selectGaps = new SelectGaps(model, this.store);
     this.groups = new Groups(metadata, this.store);
     this.laundering = new Laundering();
-    this.queue = new RequestQueue(model, endpoint, this.groups, this.laundering, this.saves, this.chronicle);
-    const omissions = new Omissions(model, endpoint, this.store);
-    const freshRecords = new FreshRecords(endpoint, omissions);
-    const knownRecords = new KnownRecords(model, this.store);
-    const hasOldETag = (key: string) => conflicts.hasOldETag(key);
-    const callETags = new CallETags(endpoint, this.store, freshRecords, knownRecords, hasOldETag);
-    this.operations = new Operations(model, endpoint, this.store, this.queue, callETags);
+    const { heart, store, groups, laundering, saves, chronicle, records } = this;
+    this.queue = new RequestQueue(model, endpoint, groups, laundering, saves, chronicle, heart);
+    const omissions = new Omissions(model, endpoint, store);
+    this.operations = new Operations(model, endpoint, store, this.queue);
+    const { queue, operations } = this;
 
-    this.editTurns = new EditTurns(model, endpoint, this.laundering, () => this.queue.listChanges());
-    const forget = (key: string) => this.outcomes.removed(key);
-    const onGone = (key: string) => {
-      forget(key);
-      this.deletions.confirm(key);
-    };
-    const conflicts = new Conflicts(model, (key) => this.deletions.has(key), onGone, this.store.owners, endpoint);
-    const lostCreations = new LostCreations(
+    this.lostCreations = new LostCreations(
       model,
       (...found) => this.outcomes.foundCreated(...found),
-      (key) => this.changes.remove(key),
+      (key) => {
+        const change = this.changes.records[key];
+        this.changes.discard(key);
+        return change;
+      },
     );
-    const creations = new Creations(lostCreations);
-    this.deletions = new Deletions(model, this.groups, this.queue, this.operations, creations, conflicts, forget);
-    this.changes = new PendingChanges(
-      model,
-      this.store,
-      this.groups,
-      this.queue,
-      this.operations,
-      conflicts,
-      lostCreations,
-      creations,
-      this.deletions,
-      this.saves,
-    );
+    this.deletions = new Deletions(model, heart, groups, operations, this.lostCreations);
+    this.changes = new Changes(model, heart, records, store, groups, queue, this.lostCreations, this.deletions);
+    this.drafts = new Drafts(model, this.changes, store, operations);
     this.refusedEntries = new RefusedEntries(model);
-    const refusedParts = new RefusedParts(model, this.refusedEntries);
-    this.submissions = new Submissions(
-      model,
-      this.changes,
-      this.store,
-      this.groups,
-      this.queue,
-      this.operations,
-      this.editTurns,
-      conflicts,
-      lostCreations,
-      creations,
-      this.deletions,
-      this.saves,
-      refusedParts,
-    );
-    this.creationTurns = new CreationTurns(() => this.queue.listChanges());
-    const lateETags = new LateETags(model, endpoint, freshRecords);
-    this.transport = new Transport(
-      model,
-      endpoint,
-      this.token,
-      this.editTurns,
-      this.creationTurns,
-      this.saves,
-      lateETags,
-      callETags,
-      this.unanswered,
-    );
+    const refusedParts = new RefusedParts(model, heart, this.refusedEntries);
+    const { changes } = this;
+    this.submissions = new Submissions(model, heart, changes, store, groups, queue, operations, saves, refusedParts);
+    this.sending = new Sending(model, heart, records, onGone);
+    const coveredChanges = new CoveredChanges(endpoint, store, new FreshRecords(endpoint, omissions));
+    this.transport = new Transport(model, endpoint, this.token, saves, coveredChanges, this.unanswered);
     this.losses = new Losses(model);
     this.outcomes = new Outcomes(
       model,
       endpoint,
       this.token,
-      this.store,
-      this.changes,
-      this.laundering,
-      this.editTurns,
-      conflicts,
+      store,
+      heart,
+      changes,
+      records,
+      this.sending,
+      laundering,
       this.losses,
       this.refusedEntries,
       refusedParts,
       omissions,
-      lateETags,
-      this.chronicle,
+      chronicle,
     );
-    this.delivery = new Delivery(model, endpoint, this.outcomes, this.chronicle);
-  }
-
-  get drafts(): Drafts {
-    return this.changes.drafts;
+    this.delivery = new Delivery(model, endpoint, this.outcomes, chronicle, this.sending);
   }
 
   /** Lets go of all reads. What the application has sent is carried through first. */
@@ -196,6 +171,6 @@ export default class Helpers {
   private end(): void {
     this.losses.tell();
     this.store.forgetAll();
-    for (const helper of [this.queue, this.transport, this.deletions, this.changes, this.description]) helper.destroy();
+    for (const helper of [this.queue, this.transport, this.changes, this.description]) helper.destroy();
   }
 }

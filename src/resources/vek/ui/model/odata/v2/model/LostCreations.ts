@@ -4,19 +4,34 @@ import Filter from "../../../Filter";
 import conversion from "../../../type/conversion";
 import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
+import UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
 import hasValue from "./hasValue";
 import type { Creation, Entity, Request, Response } from "./records";
 
+/** What was sent, and which entities there were before. */
+interface Attempt {
+  request: Request;
+  known: readonly string[];
+}
+
+interface Found {
+  entity: Entity;
+  response: Response;
+}
+
 /**
- * Drafts whose creation has ended without the service's word. It may have created them all the same, and would then
- * refuse to do so again, with all that is saved together with them. So it is asked before they are sent anew. Only a
- * key that the application has given tells which entity is meant.
+ * Drafts whose creation has ended without the service's word. It may have created them all the same, and would then refuse to do
+ * so again, with all that is saved together with them, or have each twice. So it is asked before they are sent anew. If it gives
+ * the keys itself, only the values tell which entity is meant, and that it wasn't there before.
  */
 export default class LostCreations {
-  /** By temporary key: what was sent. */
-  private readonly attempts = new Map<string, Request[]>();
+  /** By temporary key. */
+  private readonly attempts = new Map<string, Attempt[]>();
+  /** What it has stored without a word about where. */
+  private readonly unnamed = new Map<string, Attempt & { response: Response }>();
+  /** The keys of the entities that drafts have turned out to be. */
   private readonly found = new Set<string>();
   private readonly searches = new Map<string, Promise<string | undefined>>();
   /** Drafts that the service has stored without a word about where. */
@@ -32,21 +47,14 @@ export default class LostCreations {
     private readonly drop: (key: string) => Entity | undefined,
   ) {}
 
-  has(key: string): boolean {
-    return this.attempts.has(key);
-  }
-
-  hasFound(key: string): boolean {
-    return this.found.has(key);
-  }
-
   /** After the creation of a draft has failed. */
-  note(request: Request, { statusCode }: RequestError): void {
+  private note(attempt: Attempt, { statusCode }: RequestError): void {
+    const { request } = attempt;
     const isRefused = Number(statusCode) >= 400 && Number(statusCode) < 500;
     const key = request.key as string;
     const earlier = this.attempts.get(key) ?? [];
-    if (isRefused || earlier.some(({ data }) => script.equal(data, request.data))) return;
-    this.attempts.set(key, [...earlier, request]);
+    if (isRefused || earlier.some((one) => script.equal(one.request.data, request.data))) return;
+    this.attempts.set(key, [...earlier, attempt]);
   }
 
   /** Whether the draft must neither be sent again nor be changed, since nobody knows its entity. */
@@ -54,12 +62,26 @@ export default class LostCreations {
     return this.stored.has(key);
   }
 
-  /** After an answer that tells neither the entity nor its address. If it can't be found, the user is told. */
-  async findStored(request: Request): Promise<boolean> {
-    const key = request.key as string;
-    this.attempts.set(key, [request]);
-    if (await this.find(key)) return true;
-    this.attempts.delete(key);
+  /** Gives the callbacks for the request. */
+  follow(request: Request, { success, error }: Creation): Pick<Creation, "success" | "error"> {
+    const attempt = { request, known: Object.keys(this.model.oData) };
+    return {
+      success: (data, response) => {
+        // It has told neither the entity nor its address.
+        if (data === undefined) this.unnamed.set(request.key as string, { ...attempt, response });
+        else success?.(data, response);
+      },
+      error: (failure) => {
+        this.note(attempt, failure);
+        error?.(failure);
+      },
+    };
+  }
+
+  /** If an entity can't be found that the service has stored, the user is told. */
+  private giveUp(key: string, { request, response }: Attempt & { response: Response }): void {
+    const created: Creation | undefined = this.model.oData[key]?.__metadata?.created;
+    this.unnamed.delete(key);
     this.stored.add(key);
     const edits = Object.entries(this.drop(key) ?? {}).filter(
       ([name, value]) => name !== "__metadata" && !script.equal(value, request.data[name]),
@@ -71,10 +93,10 @@ export default class LostCreations {
     ].join(" ");
     const info = { message, processor: this.model, type: lost ? "Error" : "Warning", persistent: true };
     vek.ui.getCore().getMessageManager().addMessages(new Message(info));
-    return false;
+    created?.success?.(undefined, response);
   }
 
-  /** Gives the key under which the service has stored the draft, or nothing. */
+  /** Gives the key under which the service has stored the draft, or nothing. Fails if the service can't be reached. */
   find(key: string): Promise<string | undefined> {
     const search = this.searches.get(key) ?? this.search(key).finally(() => this.searches.delete(key));
     this.searches.set(key, search);
@@ -82,38 +104,55 @@ export default class LostCreations {
   }
 
   private async search(key: string): Promise<string | undefined> {
-    for (const request of this.attempts.get(key) ?? []) {
+    const unnamed = this.unnamed.get(key);
+    for (const attempt of [...(this.attempts.get(key) ?? []), ...(unnamed ? [unnamed] : [])]) {
       const created: Creation | undefined = this.model.oData[key]?.__metadata?.created;
-      const found = created && (await this.read(created, request.data));
+      const all = created ? await this.read(created, attempt) : [];
+      const found = all.findLast(({ entity }) => !this.found.has(this.model._getKey(entity) ?? ""));
       // It may have been given up meanwhile.
       if (!found || !this.model.oData[key]) continue;
+      const own = this.model._getKey(found.entity) as string;
+      this.found.add(own);
       this.attempts.delete(key);
-      this.found.add(key);
-      this.take(request, found.entity, found.response);
-      return this.model._getKey(found.entity);
+      this.unnamed.delete(key);
+      this.take(attempt.request, found.entity, found.response);
+      return own;
     }
+    if (unnamed) this.giveUp(key, unnamed);
     return undefined;
   }
 
   /** By a filter: for an entity that isn't there, its own address would give a failure, of which the user may be told. */
-  private read({ key: path }: Creation, sent: Entity): Promise<{ entity: Entity; response: Response } | undefined> {
-    const type = this.model.oMetadata._getEntityTypeByPath(`/${path}`);
+  private read({ key: path }: Creation, { request, known }: Attempt): Promise<Found[]> {
+    const { oMetadata: metadata } = this.model;
+    const sent: Entity = request.data;
+    const type = metadata._getEntityTypeByPath(`/${path}`);
     const keys = type?.key.propertyRef.map(({ name }) => name) ?? [];
     const given = type?.property.filter(({ name, type }) => type.startsWith("Edm.") && !isEmpty(sent[name])) ?? [];
     const others = given.filter(({ name }) => !keys.includes(name));
+    const isNamed = given.length - others.length === keys.length;
+    const sought = isNamed ? keys : given.filter((one) => isExact(one.type, sent[one.name])).map(({ name }) => name);
     // By its key alone, it could be somebody else's entity.
-    if (!others.length || given.length - others.length < keys.length) return Promise.resolve(undefined);
-    const filters = keys.map((name) => new Filter(name, "EQ", sent[name]));
-    return new Promise((resolve) => {
+    if (!others.length || !sought.length) return Promise.resolve([]);
+    const filters = sought.map((name) => new Filter(name, "EQ", sent[name]));
+    const isIt = (entity: Entity) =>
+      (isNamed || !known.includes(this.model._getKey(entity) ?? "")) &&
+      others.every(({ name }) => hasValue(metadata, entity, name, sent[name]));
+    return new Promise((resolve, reject) => {
       const success = (data: Value, response: Response) => {
-        const [entity] = data.results;
-        const isIt = entity && others.every(({ name }) => hasValue(this.model.oMetadata, entity, name, sent[name]));
-        resolve(isIt ? { entity, response: { ...response, data: entity } } : undefined);
+        const found: Entity[] = data.results.filter(isIt);
+        resolve(found.map((entity) => ({ entity, response: { ...response, data: entity } })));
       };
-      this.model.read(`/${path}`, { filters, success, error: () => resolve(undefined), isForSave: true });
+      // The service may be unable to look for it.
+      const error = (failure: RequestError) => (UnansweredReads.isMeant(failure) ? reject(failure) : resolve([]));
+      this.model.read(`/${path}`, { filters, success, error, isForSave: true });
     });
   }
 }
 
 /** The service may put another value in its place. */
 const isEmpty = (value: Value): boolean => value === undefined || value === null || value === "";
+
+/** Others it may write in its own way, or not look for. */
+const isExact = (type: string, value: Value): boolean =>
+  /^Edm\.(String|Guid|Boolean|S?Byte|Int\d\d)$/.test(type) && String(value).length <= 100;

@@ -9,7 +9,6 @@ import type { FunctionImport, Property } from "../../metadata/schema";
 import ODataUtils, { type AnyFilter } from "../../ODataUtils";
 import UpdateMethod from "../../UpdateMethod";
 import type ODataModel from "../ODataModel";
-import type CallETags from "./CallETags";
 import type Endpoint from "./Endpoint";
 import type EntityStore from "./EntityStore";
 import type RequestQueue from "./RequestQueue";
@@ -33,7 +32,6 @@ export default class Operations {
     private readonly endpoint: Endpoint,
     private readonly store: EntityStore,
     private readonly queue: RequestQueue,
-    private readonly callETags: CallETags,
   ) {}
 
   read(path: string, parameters: ReadParameters = {}): Handle {
@@ -79,14 +77,14 @@ export default class Operations {
   }
 
   remove(path: string, parameters: CallParameters = {}): Handle {
-    return this.queue.schedule(this.prepareRemoval(path, parameters));
-  }
-
-  /** Gives what builds the request and queues it. */
-  prepareRemoval(path: string, parameters: CallParameters): (handle: Handle) => Request {
     const eTag = parameters.eTag ?? this.model._getETag(path, parameters.context);
     const call = this.prepare("DELETE", path, { ...parameters, eTag });
-    return (handle) => call.enqueue(call.build(), handle);
+    return this.queue.schedule((handle) => call.enqueue(call.build(), handle));
+  }
+
+  buildRemoval(path: string, parameters: CallParameters): Request {
+    const eTag = parameters.eTag ?? this.model._getETag(path, parameters.context);
+    return this.prepare("DELETE", path, { ...parameters, eTag }).build();
   }
 
   callFunction(path: string, parameters: CallParameters & { method?: string } = {}): FunctionHandle | undefined {
@@ -120,7 +118,6 @@ export default class Operations {
         const query = { ...values, ...this.literalsOf(path, method, values) };
         const sent = Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined));
         const request = { ...call.build(undefined, ODataUtils._createUrlParamsArray(sent)), key };
-        this.callETags.note(request);
         return call.enqueue(request, own);
       });
     });

@@ -1,5 +1,4 @@
 import log from "vek.util.log";
-import script from "vek.util.script";
 import type Binding from "../../../Binding";
 import type Context from "../../../Context";
 import type { ChangedKeys } from "../../../Model";
@@ -7,43 +6,60 @@ import type { Value } from "../../../types";
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, Failure, RequestError } from "../../client/records";
+import type Heart from "../../sync/Heart";
 import type ODataModel from "../ODataModel";
 import readingBinding from "../readingBinding";
+import type Changes from "./Changes";
 import type Chronicle from "./Chronicle";
-import type Conflicts from "./Conflicts";
-import type EditTurns from "./EditTurns";
 import type Endpoint from "./Endpoint";
 import type EntityStore from "./EntityStore";
-import type LateETags from "./LateETags";
 import type Laundering from "./Laundering";
 import type Losses from "./Losses";
 import type Omissions from "./Omissions";
-import type PendingChanges from "./PendingChanges";
+import type { Content } from "./Omissions";
+import OwnConflicts from "./OwnConflicts";
 import type RefusedEntries from "./RefusedEntries";
 import type RefusedParts from "./RefusedParts";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
 import requestEvents from "./requestEvents";
 import type SecurityToken from "./SecurityToken";
+import type Sending from "./Sending";
+import type ServiceRecords from "./ServiceRecords";
+import seenETagOf from "./seenETagOf";
 import totals from "./totals";
 
 /** What follows from the end of a request: for the store, for the caller, for the listeners. */
 export default class Outcomes {
+  private readonly contents = new WeakMap<Response, Content>();
+  private readonly ownConflicts: OwnConflicts;
+  /** By key: what was refused for an old ETag. */
+  private readonly refused = new Map<string, Request>();
+
   constructor(
     private readonly model: ODataModel,
     private readonly endpoint: Endpoint,
     private readonly token: SecurityToken,
     private readonly store: EntityStore,
-    private readonly changes: PendingChanges,
+    private readonly heart: Heart,
+    private readonly changes: Changes,
+    private readonly records: ServiceRecords,
+    private readonly sending: Sending,
     private readonly laundering: Laundering,
-    private readonly editTurns: EditTurns,
-    private readonly conflicts: Conflicts,
     private readonly losses: Losses,
     private readonly refusedEntries: RefusedEntries,
     private readonly refusedParts: RefusedParts,
     private readonly omissions: Omissions,
-    private readonly lateETags: LateETags,
     private readonly chronicle: Chronicle,
-  ) {}
+  ) {
+    this.ownConflicts = new OwnConflicts(store.owners, endpoint);
+  }
+
+  /** What an answer says, which is completed by that. */
+  contentOf(request: Request, response: Response): Content {
+    const content = this.contents.get(response) ?? this.omissions.fill(request, response);
+    this.contents.set(response, content);
+    return content;
+  }
 
   /** Notes in the three maps what was read, changed and created. False if the answer lacks the data that it promises. */
   succeeded(
@@ -56,7 +72,7 @@ export default class Outcomes {
     isBatch?: boolean,
     elements?: Travelling[],
   ): boolean {
-    const content = isBatch ? undefined : this.omissions.fill(request, response);
+    const content = isBatch ? undefined : this.contentOf(request, response);
     let { data } = response;
     if (content) {
       const hasContent = content !== "nothing";
@@ -66,7 +82,6 @@ export default class Outcomes {
         this.reportNoData(request, response);
         return false;
       }
-      request._isStored = true;
       response._journey = request._journey;
       this.refusedEntries.forget(request);
       if (data?.results && !Array.isArray(data.results) && !data.__metadata?.uri) data = data.results;
@@ -78,6 +93,7 @@ export default class Outcomes {
           this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request)),
           data.results,
         );
+        this.takeETag(request, response);
         if (request.entityTypes) this.confirmDeletionBefore(request, this.store.spell(this.model._getKey(data) ?? ""));
         const imported = this.store.import(data, ownRead, response);
         if (request.method === "GET" && request._journey)
@@ -102,7 +118,6 @@ export default class Outcomes {
       this.model._parseResponse(response, request, ownRead, ownChanged);
       Object.assign(read, ownRead);
       Object.assign(changed, ownChanged);
-      this.takeETag(request, response);
       if (request.method !== "GET")
         this.changeOwners(request, [...Object.keys(ownRead), ...Object.keys(ownChanged)], changed);
     }
@@ -128,14 +143,10 @@ export default class Outcomes {
     const isUntold = called !== undefined && !known.includes(called);
     const keys = isUntold ? [...known, called] : known;
     const owners = keys.flatMap((key) => this.store.owners.of(key)).map((owner) => this.store.spell(owner));
-    const { entities } = this.store;
-    for (const one of keys.flatMap((key) => this.store.owners.renewedBy(key, () => Object.keys(entities))))
-      if (entities[one].__metadata?.etag) this.conflicts.noteOldETag(one);
     for (const owner of new Set(isUntold ? [called, ...owners] : owners)) {
       if (!this.store.get(owner)) continue;
       changed[owner] ??= true;
       this.chronicle.noteChange(owner, request._journey);
-      if (this.store.get(owner)?.__metadata?.etag) this.conflicts.noteOldETag(owner);
     }
   }
 
@@ -165,8 +176,18 @@ export default class Outcomes {
     this.refusedEntries.note(request, failure);
     this.refusedParts.note(request, failure);
     this.model.fireRequestFailed(info);
-    this.lateETags.noteRefusal(parameters.statusCode);
-    this.conflicts.examine(request, parameters);
+    if (Number(parameters.statusCode) === 428) this.records.areETagsLate = true;
+    if (Number(parameters.statusCode) !== 412 || failure.isOfBatch || !request.headers["If-Match"]) return;
+    this.ownConflicts.suspect(request);
+    this.refused.set(this.endpoint.changedBy(request)[0], request);
+  }
+
+  /** An entity has been read after a change was refused, or is gone. */
+  judgeRefusal(key: string): void {
+    const request = this.refused.get(key);
+    const eTag = this.records.eTagOf(key);
+    if (request) this.ownConflicts.judge(request, !!eTag && seenETagOf(request) === eTag);
+    this.refused.delete(key);
   }
 
   /** Somebody else has deleted the entity. */
@@ -199,24 +220,14 @@ export default class Outcomes {
     if (!this.model.bDestroyed) this.model.oMessageParser?.parse(response, request, read, changed);
   }
 
-  takeETag(request: Request, response: Response): void {
-    const etag = headerOf("ETag", response.headers);
-    const key = this.model._getKey(response.data) ?? this.endpoint.pathOf(request).split("/")[1];
-    if (!etag) {
-      if (request.data && request.headers["If-Match"]) this.conflicts.noteOldETag(key);
-      const read = request.method === "GET" && this.model._getKey(response.data) && this.store.get(key)?.__metadata;
-      if (read && !response.data.__metadata.etag) delete read.etag;
-      return;
-    }
-    this.lateETags.noteHeader(response.data);
-    this.editTurns.passOn(request, etag);
-    const { "If-Match": sent = "*" } = request.headers;
-    for (const record of [this.store.get(key), this.changes.records[key]]) {
-      // An edit that hides somebody else's value keeps its older one.
-      const isHiding = sent !== "*" ? record?.__metadata?.etag !== sent : this.changes.hideOthers(key);
-      const isBehind = record !== this.store.get(key) && isHiding;
-      if (record?.__metadata && !isBehind) record.__metadata.etag = etag;
-    }
+  /** Some services name it in the header of a single entity alone, and some name none any more. */
+  takeETag({ method }: Request, { data, headers }: Response): void {
+    const etag = headerOf("ETag", headers);
+    if (!data.__metadata || data.__metadata.etag) return;
+    const known = this.store.get(this.model._getKey(data) ?? "")?.__metadata;
+    if (etag) this.records.areETagsLate = true;
+    if (etag) data.__metadata.etag = etag;
+    else if (method === "GET" && known) delete known.etag;
   }
 
   private reportNoData(request: Request, response: Response): void {
@@ -249,24 +260,20 @@ export default class Outcomes {
     // A request for a link or a single property neither deletes the entity nor carries its members.
     if (below.length || request._isOutlived) return;
     if (request.method === "DELETE" || this.store.get(key)) this.chronicle.noteChange(key, request._journey);
-    if (request.method === "DELETE") {
-      this.confirmDeletion(key);
-    } else if (request.data) {
+    if (request.method === "DELETE") this.confirmDeletion(key);
+    else if (request.data && !request.key) {
       const { __metadata: _, ...members } = request.data;
-      // Its user may have given it up while it was on its way.
-      if (request.key && !this.changes.records[key]) script.deepExtend(this.store.get(key) ?? {}, members);
-      this.changes.confirm(key, members);
-      this.conflicts.noteStored(key);
+      if (key in this.changes.records) this.changes.confirm(key, members);
     }
   }
 
   /** Who creates an entity may get the key of one that has just been deleted, before the service has said so. */
   private confirmDeletionBefore({ _journey: journey }: Request, key: string): void {
-    const deletion = journey && this.editTurns.deletionBefore(journey, key);
+    const deletion = journey && this.sending.deletionBefore(journey, key);
     if (!deletion) return;
     deletion._isOutlived = true;
+    this.sending.confirmDeletion(deletion);
     this.confirmDeletion(key);
-    this.model._oHelpers.deletions.forget(key);
   }
 
   private confirmDeletion(key: string): void {
@@ -275,19 +282,17 @@ export default class Outcomes {
     // Its deletion has changed them, and it can't name them any more.
     for (const owner of owners.of(key)) owners.note([key], owner);
     this.drop(key);
-    this.changes.drafts.dropBelow(key);
-    this.conflicts.followOwner(edited);
+    this.model._oHelpers.drafts.dropBelow(key);
+    this.sending.followOwner(edited);
   }
 
   /** A new entity, or a function call, gives up its temporary key; its context moves on to the entity in the answer. */
-  private confirmCreation({ key, method, data: sent }: Request, newKey?: string): void {
+  private confirmCreation({ key, method }: Request, newKey?: string): void {
     const created: Creation | undefined = key && this.store.get(key)?.__metadata?.created;
     if (!key || !created) return;
     const isCall = created.functionImport;
     // Where it is has yet to be found out.
     if (!isCall && !newKey) return;
-    const change = this.changes.remove(key);
-    const edits = isCall || !change ? [] : Object.entries(change);
     if (method !== "POST" || !newKey) return;
 
     const context = this.model.getContext(`/${key}`);
@@ -295,15 +300,9 @@ export default class Outcomes {
     this.forget(key);
     Object.assign(context, { sPath: `/${newKey}`, bCreated: false });
     this.model.mContexts[context.sPath] ??= context;
-    this.changes.drafts.moveBelow(key, newKey);
+    this.model._oHelpers.drafts.moveBelow(key, newKey);
     const saved = this.store.get(newKey) as Entity;
     delete saved.__metadata.created;
-    for (const [name, value] of edits) {
-      const isRelated = saved[name]?.__deferred || Array.isArray(value);
-      if (name === "__metadata" || isRelated || script.equal(value, sent?.[name])) continue;
-      if (this.changes.hasLaterEdit(newKey, name, change as Entity)) continue;
-      this.model.setProperty(name, value, context, true);
-    }
     if (!isCall) this.moveBindings(bindings, `/${key}`, context);
     for (const binding of bindings) this.model._oBindings.regroup(binding);
   }
@@ -325,6 +324,7 @@ export default class Outcomes {
     // Its row may still be on show, and the user type on.
     model.getContext(`/${key}`)._isDeleted = true;
     this.changes.giveUpLate(key);
+    this.changes.discard(key);
     this.forget(key);
     this.store.unlist(key);
     // What was refused there can't be put right any more.
@@ -332,7 +332,6 @@ export default class Outcomes {
   }
 
   private forget(key: string): void {
-    this.changes.discard(key);
     this.store.forget(key);
     delete this.model.mContexts[`/${key}`];
   }

@@ -7,12 +7,17 @@ import Renewals from "../../Renewals";
 export default class Owners {
   /** By key. Most records have none or one, and all that came together share the list. */
   private readonly direct = new Map<string, readonly string[]>();
+  /** The other way round, once somebody has asked. */
+  private parts?: Map<string, string[]>;
+  /** The keys of what has been deleted, or has left its owner's list. What belonged to that isn't there any more, either. */
+  private readonly gone = new Set<string>();
   readonly renewals = new Renewals();
 
   /** @param listNamed Gives those that a record names itself, as the metadata tell. */
   constructor(private readonly listNamed: (key: string) => string[]) {}
 
   note(keys: readonly string[], owner: string): void {
+    this.parts = undefined;
     const alone = [owner];
     for (const key of keys) {
       const known = this.direct.get(key);
@@ -27,6 +32,36 @@ export default class Owners {
       for (const owner of [...(this.direct.get(one) ?? []), ...this.listNamed(one)]) found.add(owner);
     found.delete(key);
     return [...found];
+  }
+
+  noteArrival(key: string): void {
+    this.parts = undefined;
+    this.gone.delete(key);
+  }
+
+  noteGone(key: string): void {
+    this.parts = undefined;
+    this.gone.add(key);
+  }
+
+  /** All that belongs to a record. @param listKeys Gives those of the records that there are. */
+  partsOf(key: string, listKeys: () => string[]): readonly string[] {
+    this.parts ??= this.sort(listKeys());
+    return this.parts.get(key) ?? [];
+  }
+
+  private sort(keys: string[]): Map<string, string[]> {
+    const parts = new Map<string, string[]>();
+    for (const key of keys) {
+      const owners = this.of(key);
+      if ([key, ...owners].some((one) => this.gone.has(one))) continue;
+      for (const owner of owners) {
+        const own = parts.get(owner);
+        if (own) own.push(key);
+        else parts.set(owner, [key]);
+      }
+    }
+    return parts;
   }
 
   /** Those of the records that may have another ETag by the user's change of this one. */

@@ -8,6 +8,8 @@ import type { Failure, ODataResponse } from "../../client/records";
 import findRefused from "../../messages/findRefused";
 import readMessages, { type ServiceMessage } from "../../messages/readMessages";
 import speaksOfValues from "../../messages/speaksOfValues";
+import type { Change } from "../../sync/types";
+import type UnseenValue from "../../UnseenValue";
 import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
 import type { Request } from "./records";
@@ -64,6 +66,12 @@ export default class RefusedEntries {
       const entry = describeEntries(this.model, key, { [name]: request.data[name] });
       this.refuse(address, reason ?? conversion.text("MODEL_NOT_SAVED", entry), request.data[name]);
     }
+  }
+
+  /** What has left by itself, and meets somebody else's value, waits for its user. */
+  keep({ key, path, found }: Change): void {
+    const address = `/${key}/${path.split("/")[0]}`;
+    if (found && path && !this.entries.has(address)) this.refuse(address, (found as UnseenValue).reason);
   }
 
   private noteReasons(request: Request, given: readonly ServiceMessage[]): void {

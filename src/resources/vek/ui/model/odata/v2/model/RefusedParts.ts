@@ -1,7 +1,8 @@
 import script from "vek.util.script";
-import type { Value } from "../../../types";
 import type { Failure } from "../../client/records";
 import speaksOfValues from "../../messages/speaksOfValues";
+import type Heart from "../../sync/Heart";
+import type { Change } from "../../sync/types";
 import type ODataModel from "../ODataModel";
 import type RefusedEntries from "./RefusedEntries";
 import type { Entity, Request } from "./records";
@@ -27,11 +28,12 @@ export default class RefusedParts {
   private parts: Part[] = [];
   /** By key: those that are on their way, each in a change set of its own. */
   private tried = new Map<string, string[]>();
-  /** By the record of an entity's edits, and by member: the values that were refused by themselves. */
-  private readonly kept = new WeakMap<Entity, Map<string, Value>>();
+  /** What was refused by itself. */
+  private readonly kept = new WeakSet<Change>();
 
   constructor(
     private readonly model: ODataModel,
+    private readonly heart: Heart,
     private readonly refusedEntries: RefusedEntries,
   ) {}
 
@@ -43,11 +45,9 @@ export default class RefusedParts {
 
   /** The members that a save leaves where they are. */
   listKept(key: string): string[] {
-    const change: Entity | undefined = this.model.mChangedEntities[key];
-    const kept = change && this.kept.get(change);
-    const isKept = ([name, value]: [string, Value]) =>
-      name in change && script.equal(change[name], value) && this.refusedEntries.reasonAt(`/${key}/${name}`);
-    return kept ? [...kept].filter(isKept).map(([name]) => name) : [];
+    const kept = this.heart.changesOf(key).filter((edit) => this.kept.has(edit));
+    const names = kept.map(({ path }) => path.split("/")[0]);
+    return names.filter((name) => this.refusedEntries.reasonAt(`/${key}/${name}`));
   }
 
   /** What to try next, by key; nothing if all has been tried. */
@@ -71,7 +71,8 @@ export default class RefusedParts {
     if (isNew && isAlone) return;
     if (names.length === 1 && isAlone) {
       if (!this.refusedEntries.reasonAt(`/${key}/${names[0]}`)) this.refusedEntries.noteAll(request, failure);
-      if (FINAL.includes(Number(response.statusCode))) this.keep(change, names[0]);
+      if (FINAL.includes(Number(response.statusCode)))
+        for (const edit of this.heart.changesOf(key)) if (edit.path.split("/")[0] === names[0]) this.kept.add(edit);
       return;
     }
     const isBlamed = (name: string) => this.refusedEntries.reasonAt(`/${key}/${name}`);
@@ -81,10 +82,5 @@ export default class RefusedParts {
     this.parts.push(
       ...[rest, ...singles.map((name) => [name])].flatMap((some) => (some.length ? { key, names: some } : [])),
     );
-  }
-
-  private keep(change: Entity, name: string): void {
-    const kept = this.kept.get(change) ?? new Map<string, Value>();
-    this.kept.set(change, kept.set(name, script.deepCopy(change[name])));
   }
 }

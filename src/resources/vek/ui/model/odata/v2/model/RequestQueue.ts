@@ -1,7 +1,9 @@
 import script from "vek.util.script";
 import type { ChangedKeys } from "../../../Model";
 import failures from "../../client/failures";
-import type { Handle } from "../../client/records";
+import type { Handle, RequestError } from "../../client/records";
+import type Heart from "../../sync/Heart";
+import type { Change, Moment } from "../../sync/types";
 import type ODataModel from "../ODataModel";
 import type Chronicle from "./Chronicle";
 import type Endpoint from "./Endpoint";
@@ -9,6 +11,7 @@ import type Groups from "./Groups";
 import isAction from "./isAction";
 import type Laundering from "./Laundering";
 import type {
+  CallParameters,
   GroupQueue,
   OnError,
   OnSuccess,
@@ -20,6 +23,9 @@ import type {
   Travelling,
 } from "./records";
 import type Saves from "./Saves";
+
+/** Sends change sets. */
+type Begin = (sets: QueuedRequest[][], callbacks?: Pick<CallParameters, "success" | "error">) => Handle[];
 
 /** Requests wait here, by group, until the running script ends or the application submits their group. */
 export default class RequestQueue {
@@ -35,7 +41,12 @@ export default class RequestQueue {
     private readonly laundering: Laundering,
     private readonly saves: Saves,
     private readonly chronicle: Chronicle,
+    private readonly heart: Heart,
   ) {}
+
+  private get changes() {
+    return this.model._oHelpers.changes;
+  }
 
   /** Whether new requests join the `$batch` that is just leaving. */
   get isBoarding(): boolean {
@@ -99,15 +110,21 @@ export default class RequestQueue {
         group.requests.push(entry);
       } else {
         entry.changeSetId = changeSetId ?? undefined;
+        entry.changes = [this.follow(request)];
         group.changes[String(entry.changeSetId)] ??= [];
         group.changes[String(entry.changeSetId)].push(entry);
       }
     }
   }
 
-  /** Whether a request for the entity waits in the group. */
-  holds(key: string, groupId?: string): boolean {
-    return !!this.queuesOf(groupId)[String(groupId)]?.map[key];
+  /** What an application asks for by itself needs its turn, and the ETag that its entity has by then. */
+  private follow(request: Request): Change {
+    const [key] = this.endpoint.changedBy(request);
+    const eTag = this.model._oHelpers.records.eTagOf(key);
+    // Nobody else has to do with what is new, or with a call that is about no entity.
+    if ((request.entityTypes && !key.includes("/")) || key === request.key)
+      return this.heart.call(`${key}#${request.requestID}`);
+    return eTag && request.headers["If-Match"] === eTag ? this.heart.act(key) : this.heart.call(key);
   }
 
   listChanges(): Request[] {
@@ -120,32 +137,6 @@ export default class RequestQueue {
       ...Object.values(changes).flat(),
       ...requests,
     ]);
-  }
-
-  /** Moves deferred changes to the front of their change sets. */
-  putFirst(isMeant: (request: Request) => boolean): void {
-    for (const entries of Object.values(this.deferred).flatMap((group) => Object.values(group.changes))) {
-      entries.sort((a, b) => Number(isMeant(b.request)) - Number(isMeant(a.request)));
-    }
-  }
-
-  /** Moves deferred changes to other change sets, ahead of what is there. Nothing leaves a change where it is. */
-  regroup(changeSetOf: (entry: QueuedRequest, key: string) => string | null | undefined, groupId?: string): void {
-    for (const [id, group] of Object.entries(this.deferred)) {
-      if (groupId && id !== groupId) continue;
-      const entries = Object.values(group.changes).flat();
-      const moved = entries.filter((entry) => {
-        const changeSetId = changeSetOf(entry, this.keyOf(entry.request));
-        if (changeSetId == null) return false;
-        entry.changeSetId = changeSetId;
-        return true;
-      });
-      group.changes = {};
-      for (const entry of [...moved, ...entries.filter((one) => !moved.includes(one))]) {
-        group.changes[String(entry.changeSetId)] ??= [];
-        group.changes[String(entry.changeSetId)].push(entry);
-      }
-    }
   }
 
   /** Takes back the change of an entity that has not left yet. */
@@ -165,6 +156,11 @@ export default class RequestQueue {
       });
   }
 
+  /** For what waits for no save. */
+  sendLone(): void {
+    this.saves.follow(this.model.oMetadata.loaded().then(() => this.sendSoon(this.automatic)));
+  }
+
   /** For a model that ends: gives up the reads, and sends the changes that wait for nobody. */
   flush(): void {
     clearTimeout(this.timer);
@@ -175,45 +171,108 @@ export default class RequestQueue {
     this.send(this.automatic);
   }
 
-  /** Sends one deferred group, or all. @param isLater Whether a request goes on waiting. */
-  submit(isLater: (entry: QueuedRequest) => boolean, groupId?: string, success?: OnSuccess, error?: OnError): Handle[] {
-    const all = { ...this.deferred };
-    const hasLater = this.listDeferred().some(isLater);
-    if (hasLater) for (const id in all) this.deferred[id] = pick(all[id], (entry) => !isLater(entry));
-    const handles = [this.send(this.deferred, groupId, success, error)].flat();
-    if (hasLater) for (const id in all) this.deferred[id] = id in this.deferred ? all[id] : pick(all[id], isLater);
-    return handles;
-  }
-
   /** Sends one group, or all. The callbacks are for each `$batch`, or for all requests together. */
   send(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
-    const { model } = this;
+    if (queues === this.automatic) this.add(queues, this.changes.listEntries(this.changes.listLone()));
     const ids = Object.keys(queues).filter((id) => (groupId ? id === groupId : !this.groups.isReserved(id)));
-    for (const id of ids) this.dropVainEdits(id, queues[id]);
-    if (model.bUseBatch && model.bRefreshAfterChange) for (const id of ids) this.addRefresh(id, queues[id]);
+    const handles = this.leave(queues, ids, success, error);
+    return handles.length === 1 ? handles[0] : handles;
+  }
 
+  /** Takes changes into their groups. */
+  add(queues: Queues, entries: readonly QueuedRequest[]): void {
+    for (const entry of entries) {
+      const id = String(entry.groupId);
+      queues[id] ??= { map: Object.create(null), requests: [], changes: {} };
+      queues[id].changes[String(entry.changeSetId)] ??= [];
+      queues[id].changes[String(entry.changeSetId)].push(entry);
+    }
+  }
+
+  /** @param askedAt When the user has decided on it. */
+  leave(queues: Queues, ids: string[], success?: OnSuccess, error?: OnError, askedAt?: Moment): Handle[] {
+    const { model } = this;
     const sent: Travelling[] = [];
     const handles = ids.flatMap((id) => {
-      const { changes, requests } = queues[id];
+      const group = queues[id];
+      const { changes, requests } = group;
       delete queues[id];
-      const elements = [...this.ownersFirst(Object.values(changes)), ...requests];
-      if (model.bUseBatch) return this.sendBatch(elements, success, error);
-      sent.push(...elements);
-      return elements.flat().flatMap((entry) => this.sendAlone(entry));
+      const sets = Object.values(changes);
+      if (model.bUseBatch) {
+        const begin: Begin = (own, tell = {}) => {
+          if (model.bRefreshAfterChange)
+            this.addRefresh(id, { ...group, changes: Object.fromEntries(Object.entries(own)) });
+          return this.sendBatch([...this.ownersFirst(own), ...requests.splice(0)], tell.success, tell.error);
+        };
+        if (!sets.length) return begin([], { success, error });
+        const handle = this.depart(sets, begin, { success, error }, askedAt);
+        // The changes may wait for what an earlier save has to read.
+        const awaited = requests.filter(({ request }) => request._isForSave);
+        for (const read of awaited) requests.splice(requests.indexOf(read), 1);
+        return [handle, ...(awaited.length ? this.sendBatch(awaited) : [])];
+      }
+      const ordered = this.ownersFirst(sets);
+      sent.push(...ordered, ...requests);
+      const alone: Begin = (own) => own.flat().flatMap((entry) => this.sendAlone(entry));
+      return [
+        ...ordered.flat().flatMap((entry) => this.depart([[entry]], alone, { error }, askedAt)),
+        ...requests.flatMap((entry) => this.sendAlone(entry)),
+      ];
     });
     if (sent.length && handles.length && (success || error)) {
       Promise.all(handles.map(({ completed }) => completed)).then(() => reportTogether(sent, success, error));
     }
     model.checkDataState();
-    return handles.length === 1 ? handles[0] : handles;
+    return handles;
   }
 
-  /** An edit of an entity that is deleted with it would make the deletion's ETag stale, and both would be refused. */
-  private dropVainEdits(groupId: string, { changes }: GroupQueue): void {
-    for (const { request } of Object.values(changes).flat()) {
-      const [, key, ...below] = request.method === "DELETE" ? this.endpoint.pathOf(request).split("/") : [];
-      if (key && !below.length && !request._aborted) this.takeBack(key, groupId);
-    }
+  /** Waits for the changes' turn. What leaves in parts has one outcome. */
+  private depart(
+    sets: QueuedRequest[][],
+    begin: Begin,
+    { success, error }: Pick<CallParameters, "success" | "error">,
+    askedAt?: Moment,
+  ): Handle {
+    const begun: Handle[] = [];
+    const answers: Parameters<OnSuccess>[] = [];
+    const refusals: RequestError[] = [];
+    let isAborted = false;
+    let isTold = false;
+    const completed = new Promise<void>((resolve) => {
+      const leave = (own: QueuedRequest[][], unsent?: RequestError) => {
+        const isWhole = own.length === sets.length && !unsent;
+        const handles = begin(own, {
+          success(data, response) {
+            answers.push([data, response]);
+            isTold ||= isWhole;
+            if (isWhole) success?.(data, response);
+          },
+          error: (failure) => void refusals.push(failure),
+        });
+        begun.push(...handles);
+        if (!handles.length) this.model._oHelpers.sending.take(own);
+        if (isAborted) for (const handle of handles) handle.abort();
+      };
+      const end = async ({ unsent, hasFailed }: { unsent?: RequestError; hasFailed: boolean }) => {
+        // What an application has to read beside its changes.
+        if (!begun.length) leave([], unsent);
+        await Promise.all(begun.map((handle) => handle.completed));
+        const [data, response] = answers.at(-1) ?? [];
+        const all = { __batchResponses: answers.flatMap(([one]) => one.__batchResponses) };
+        const failure = unsent ?? (hasFailed ? refusals[0] : undefined);
+        if (failure) error?.(data ? { ...failure, rest: { data: all, response: response as Response } } : failure);
+        else if (response && !isTold) success?.(all, response);
+        resolve();
+      };
+      this.model._oHelpers.sending.depart(sets, { leave, end }, askedAt);
+    });
+    return {
+      completed,
+      abort() {
+        isAborted = true;
+        for (const handle of begun) handle.abort();
+      },
+    };
   }
 
   /** The bindings that a group's changes concern read again in the same `$batch`, after the changes. */
@@ -221,11 +280,16 @@ export default class RequestQueue {
     const [keys, types] = [{}, {}];
     this.collectChanges(group, keys, types);
     if (script.isEmptyObject(keys)) return;
+    const queues = this.queuesOf(groupId);
+    const { [groupId]: later } = queues;
+    queues[groupId] = group;
     this.isRefreshing = true;
     try {
       this.model._refresh(false, groupId, keys, types);
     } finally {
       this.isRefreshing = false;
+      if (later) queues[groupId] = later;
+      else delete queues[groupId];
     }
   }
 
@@ -350,16 +414,6 @@ function nameEach(requests: Request[]): void {
 }
 
 const partsOf = ({ parts }: QueuedRequest) => parts;
-
-function pick({ map, requests, changes }: GroupQueue, isMeant: (entry: QueuedRequest) => boolean): GroupQueue {
-  const inMap = Object.entries(map).filter(([, entry]) => entry && isMeant(entry));
-  const inSets = Object.entries(changes).map(([id, entries]) => [id, entries.filter(isMeant)] as const);
-  return {
-    map: Object.assign(Object.create(null), Object.fromEntries(inMap)),
-    requests: requests.filter(isMeant),
-    changes: Object.fromEntries(inSets.filter(([, entries]) => entries.length)),
-  };
-}
 
 /** As a `$batch` would, but for a failure, which is no part of a greater success here. */
 function reportTogether(elements: Travelling[], success?: OnSuccess, error?: OnError): void {

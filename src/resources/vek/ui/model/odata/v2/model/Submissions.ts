@@ -2,24 +2,20 @@ import userPress from "vek/ui/base/userPress";
 import log from "vek.util.log";
 import type { Values } from "../../../types";
 import whileAlive from "../../../whileAlive";
-import type { Handle, RequestError } from "../../client/records";
+import type { Handle } from "../../client/records";
 import nameDocument, { type DocumentOf } from "../../nameDocument";
+import type Heart from "../../sync/Heart";
+import type { Change } from "../../sync/types";
 import type ODataModel from "../ODataModel";
-import type Conflicts from "./Conflicts";
-import type Creations from "./Creations";
-import type Deletions from "./Deletions";
-import type EditTurns from "./EditTurns";
+import type Changes from "./Changes";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
-import type LostCreations from "./LostCreations";
 import leftOfGroup from "./leftOfGroup";
 import type Operations from "./Operations";
-import type PendingChanges from "./PendingChanges";
 import type RefusedParts from "./RefusedParts";
 import type RequestQueue from "./RequestQueue";
-import type { CallParameters, Creation, Entity, OnError, OnSuccess, Place, QueuedRequest } from "./records";
+import type { CallParameters, Creation, GroupQueue, OnError, OnSuccess, Place, QueuedRequest, Queues } from "./records";
 import type Saves from "./Saves";
-import Submission from "./Submission";
 
 export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batchGroupId" | "success" | "error"> {
   merge?: boolean;
@@ -45,23 +41,19 @@ export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batc
   storesPartOf?: (key: string) => boolean;
 }
 
-/** The saves that the application has asked for. Each waits for what would have it refused, or leave something out. */
+/** The saves that the application has asked for. */
 export default class Submissions {
-  /** Those that have not ended, with the group that each is for. */
-  private readonly open = new Map<Submission, string | undefined>();
+  /** Of each that has not ended: what it takes along. */
+  private readonly open = new Set<(change: Change) => boolean>();
 
   constructor(
     private readonly model: ODataModel,
-    private readonly changes: PendingChanges,
+    private readonly heart: Heart,
+    private readonly changes: Changes,
     private readonly store: EntityStore,
     private readonly groups: Groups,
     private readonly queue: RequestQueue,
     private readonly operations: Operations,
-    private readonly editTurns: EditTurns,
-    private readonly conflicts: Conflicts,
-    private readonly lostCreations: LostCreations,
-    private readonly creations: Creations,
-    private readonly deletions: Deletions,
     private readonly saves: Saves,
     private readonly refusedParts: RefusedParts,
   ) {}
@@ -69,8 +61,7 @@ export default class Submissions {
   /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
   submit(parameters: SubmitParameters = {}): Required<Handle> {
     const { abort, completed } = this.beginOnceChecked(parameters);
-    const told = completed.then(() => this.conflicts.losses);
-    return { abort, completed: whileAlive.settle(this.model, told) };
+    return { abort, completed: whileAlive.settle(this.model, completed) };
   }
 
   private beginOnceChecked(parameters: SubmitParameters): Required<Handle> {
@@ -96,7 +87,7 @@ export default class Submissions {
   /** @param pressedAt When the user has asked for it, if entries may stay behind that replace what he can't know of. */
   private begin(parameters: SubmitParameters, pressedAt?: number): Required<Handle> {
     const { model, groups } = this;
-    const { changeSetOf, documentOf, storesPartOf } = parameters;
+    const { changeSetOf, storesPartOf } = parameters;
     const wanted = parameters.groupId ?? parameters.batchGroupId;
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
     // Who sorts the changes by documents also saves while the user is at work, and asks by himself.
@@ -105,25 +96,9 @@ export default class Submissions {
       success: whileAlive.call(model, parameters.success),
       error: whileAlive.call(model, parameters.error),
     };
-    const callbacks = leftOfGroup.toldBy(model, wanted, given, pressedAt);
+    const callbacks = leftOfGroup.toldBy(model, wanted, given);
     if (storesPartOf) return this.sendInParts({ ...parameters, ...callbacks }, pressedAt, storesPartOf);
-    const busy = documentOf ? this.listBusy(documentOf) : [];
-    if (!documentOf || !busy.length) return this.send({ ...parameters, ...callbacks }, pressedAt, () => true);
-
-    // What has to wait for an earlier answer, which may never come, holds up no other document.
-    const { success, error, tell } = joinAnswers(callbacks);
-    const handles = [undefined, ...busy].map((name) =>
-      this.send({ ...parameters, success, error }, pressedAt, (key) => {
-        const own = this.documentAt(key, documentOf);
-        return name === undefined ? !busy.includes(own) : own === name;
-      }),
-    );
-    return {
-      abort: () => {
-        for (const handle of handles) handle.abort();
-      },
-      completed: Promise.all(handles.map(({ completed }) => completed)).then(tell),
-    };
+    return this.send({ ...parameters, ...callbacks }, pressedAt);
   }
 
   private sendInParts(
@@ -167,17 +142,6 @@ export default class Submissions {
     return holder && this.store.get(holder)?.__metadata?.created ? this.newestOwnerOf(holder) : key;
   }
 
-  /** The documents of which changes are still unanswered, or wait for an answer, and others are to be saved. */
-  private listBusy(documentOf: DocumentOf): (string | undefined)[] {
-    const saved = [...this.open.keys()].flatMap((submission) => (submission.hasWaited ? submission.openKeys : []));
-    const changed = [...this.editTurns.changedKeys, ...saved];
-    const underWay = new Set(changed.map((key) => this.documentAt(key, documentOf)));
-    const waiting = [...Object.keys(this.changes.records), ...this.deletions.keys];
-    return [...new Set(waiting.map((key) => this.documentAt(key, documentOf)))].filter(
-      (name) => name !== undefined && underWay.has(name),
-    );
-  }
-
   /**
    * @param isOwn Whether an entity's changes are to go along.
    * @param listLeft Gives the members that stay behind nevertheless.
@@ -185,27 +149,33 @@ export default class Submissions {
   private send(
     parameters: SubmitParameters,
     pressedAt: number | undefined,
-    isOwn: (key: string) => boolean,
+    isOwn: (key: string) => boolean = () => true,
     listLeft: (key: string) => string[] = () => [],
   ): Required<Handle> {
-    const { model, changes, groups, queue } = this;
-    const { changeSetOf, documentOf, error } = parameters;
+    const { model, changes, queue } = this;
+    const { changeSetOf, documentOf } = parameters;
     const wanted = parameters.groupId ?? parameters.batchGroupId;
     const method = this.operations.updateMethod(parameters.merge);
-    const isMeant = (key: string) => changeSetOf?.(key) !== null && isOwn(key);
-    let conflict: RequestError | undefined;
-    const listHeldBack = (key: string) => {
-      const untold = this.conflicts.told.since(key, pressedAt);
-      conflict ??= untold;
-      if (untold) return Object.keys(changes.records[key] ?? {});
-      return [...changes.unseen.listHeldBack(key, pressedAt), ...listLeft(key)];
-    };
-    const success: SubmitParameters["success"] = (data, response) => {
-      if (conflict) error?.({ ...conflict, rest: { data, response } });
-      else parameters.success?.(data, response);
-    };
-    const asked = new Submission(changes.records, this.deletions.claim(isOwn, wanted), queue, isMeant, listHeldBack);
-    const isLater = (entry: QueuedRequest) => asked.isLater(entry) || !isOwn(queue.keyOf(entry.request));
+    const askedAt = this.heart.tick();
+    const { pressedAt: sortedAt = Number.POSITIVE_INFINITY } = parameters;
+    const isMeant = ({ key, what, path, madeAt, group, found }: Change, late: readonly string[]) =>
+      // Who sorts the changes has asked what stays behind.
+      found?.wasSeenAt(sortedAt) !== false &&
+      group !== undefined &&
+      (madeAt < askedAt || late.includes(`/${key}/${path}`)) &&
+      isOwn(key) &&
+      (what === "deletion" || changeSetOf?.(key) !== null) &&
+      !listLeft(key).includes(path.split("/")[0]);
+    const takes = (change: Change) => isMeant(change, []);
+    this.open.add(takes);
+    let isAnswered = false;
+    const tell =
+      <Arguments extends unknown[]>(callback?: (...args: Arguments) => void) =>
+      (...args: Arguments) => {
+        isAnswered = true;
+        callback?.(...args);
+      };
+    const [success, error] = [tell(parameters.success), tell(parameters.error)];
     let handles: Handle[] = [];
     let isAborted = false;
     const abort = () => {
@@ -213,39 +183,65 @@ export default class Submissions {
       for (const handle of handles) handle.abort();
     };
 
-    const completed = this.awaitTurn(asked).then(async () => {
-      // Of those that have waited for the same answer, an earlier one has just left. Whoever finds none leaves at once.
-      while (asked.hasWaited && this.editTurns.rivalsOf(asked.openKeys).length) await this.awaitEarlier(asked);
-      const underWay: string[] = [];
-      // A change that has failed before has lost its place, and is older than all that has been queued since.
-      const retried = new Set<string | undefined>();
-      const hasRefused = asked.deletions.some(({ isRefused }) => isRefused);
-      const repeated = hasRefused ? await this.deletions.repeat(asked.deletions) : [];
-      for (const [key, change] of asked.takeChanges()) {
-        const { groupId } = groups.of(key);
-        if (!groups.goesWith(groupId, wanted) || !groups.isDeferred(groupId) || !this.store.get(key)) continue;
-        if (changes.queued.isBeingCreated(key)) underWay.push(key);
-        if (!queue.holds(key, groupId)) retried.add(key);
-        changes.queued.push(key, model._processChange(key, change, method));
-        this.renewEarlier(asked, key, change);
+    const loaded = model.oMetadata.loaded();
+    const found = changes.valuesFound;
+    const completed = loaded.then(async () => {
+      // What is queued while it waits goes with the next one.
+      const queued = new Set(queue.listDeferred());
+      const late = found ? await found : [];
+      const isOfSave = (entry: QueuedRequest) =>
+        queued.has(entry) && (entry.request.method === "GET" || isOwn(queue.keyOf(entry.request)));
+      const groups = this.takeCalls(isOfSave, wanted);
+      const entries = changes.listEntries(this.heart.changes.filter((change) => isMeant(change, late)));
+      const edits = entries.filter(({ request }) => request.key);
+      for (const entry of edits) {
+        entry.request._updateMethod = method;
+        entry.changeSetId = changeSetOf?.(entry.request.key as string) ?? entry.changeSetId;
       }
-      queue.putFirst((request) => retried.has(request.key) || repeated.includes(request));
-      if (changeSetOf) queue.regroup(({ request: { key } }) => (asked.takes(key) ? changeSetOf(key) : undefined));
-      if (documentOf)
-        queue.regroup((entry, key) => (isLater(entry) ? undefined : this.documentAt(key, documentOf)), wanted);
-      handles = queue.submit(isLater, wanted, success, error);
+      queue.add(
+        groups,
+        entries.filter(({ groupId }) => this.groups.goesWith(groupId, wanted) && this.groups.isDeferred(groupId)),
+      );
+      for (const group of Object.values(groups)) this.sort(group, changeSetOf ? edits : [], documentOf);
+      handles = queue.leave(groups, Object.keys(groups), success, error, pressedAt);
       if (isAborted) abort();
       await Promise.all(handles.map((handle) => handle.completed));
-      if (handles.length) return;
-      const failure = await this.creations.failureOf(underWay);
-      if (failure) error?.(failure);
-      else success?.({ __batchResponses: [] }, { statusCode: 204, statusText: "No Content", headers: {} });
+      if (!isAnswered)
+        parameters.success?.({ __batchResponses: [] }, { statusCode: 204, statusText: "No Content", headers: {} });
     });
-    const forget = () => this.open.delete(asked);
-    this.open.set(asked, wanted);
+    const forget = () => this.open.delete(takes);
     completed.then(forget, forget);
-    if (asked.keys.length || asked.deletions.length || queue.listDeferred().length) this.saves.follow(completed);
+    if (this.heart.changes.length || queue.listDeferred().length) this.saves.follow(completed);
     return { abort, completed: whileAlive.settle(model, completed) };
+  }
+
+  /** What the application has queued by itself. */
+  private takeCalls(isMeant: (entry: QueuedRequest) => boolean, wanted?: string): Queues {
+    const { deferred } = this.queue;
+    const taken: Queues = {};
+    for (const id of Object.keys(deferred).filter((one) => this.groups.goesWith(one, wanted))) {
+      taken[id] = pick(deferred[id], isMeant);
+      deferred[id] = pick(deferred[id], (entry) => !isMeant(entry));
+      if (isEmpty(deferred[id])) delete deferred[id];
+      if (isEmpty(taken[id])) delete taken[id];
+    }
+    return taken;
+  }
+
+  /** In the order in which users have begun them, and by documents. @param first Those that go ahead of all others. */
+  private sort(group: GroupQueue, first: readonly QueuedRequest[], documentOf?: DocumentOf): void {
+    const beganAt = ({ changes: [change] = [] }: QueuedRequest) => change?.madeAt ?? 0;
+    const rankOf = (entry: QueuedRequest) => Number(!first.includes(entry));
+    const all = Object.values(group.changes)
+      .flat()
+      .sort((one, other) => rankOf(one) - rankOf(other) || beganAt(one) - beganAt(other));
+    group.changes = {};
+    for (const entry of all) {
+      const own = documentOf && this.documentAt(this.queue.keyOf(entry.request), documentOf);
+      const id = String(own ?? entry.changeSetId);
+      group.changes[id] ??= [];
+      group.changes[id].push(entry);
+    }
   }
 
   /** Nothing for what is no entity that we know. */
@@ -260,70 +256,26 @@ export default class Submissions {
     return record && nameDocument(record, key, documentOf);
   }
 
-  private awaitTurn(asked: Submission): Promise<unknown> {
-    const loaded = this.model.oMetadata.loaded();
-    this.changes.readEdited();
-    const edited = this.changes.valuesFound;
-    const lost = asked.keys.filter((key) => this.lostCreations.has(key));
-    if (!edited && !lost.length && !this.listEarlier(asked).length) return loaded;
-    return loaded.then(async () => {
-      asked.close();
-      for (const path of (await edited) ?? []) {
-        const place: Place = {};
-        this.model.getEntityByPath(path, undefined, place);
-        asked.add(place);
-      }
-      await this.awaitEarlier(asked, () =>
-        lost.map(async (key) => asked.move(key, await this.lostCreations.find(key))),
-      );
-    });
-  }
-
-  private async awaitEarlier(asked: Submission, listOthers: () => Promise<void>[] = () => []): Promise<void> {
-    // An order gets another ETag by the deletion of its item.
-    await Promise.all(this.editTurns.rivalsOf(asked.openKeys));
-    await Promise.all([...this.listEarlier(asked), ...listOthers()]);
-  }
-
-  private listEarlier(asked: Submission): Promise<unknown>[] {
-    const { openKeys: keys, deletions } = asked;
-    // The edits of an entity that is gone by then would take the others down.
-    const deleted = deletions.map(({ key }) => key);
-    return [
-      ...this.editTurns.rivalsOf(keys),
-      // A deletion's ETag is looked after when it leaves.
-      ...this.conflicts.resolve([...keys, ...deleted.filter((key) => !this.conflicts.hasOldETag(key))]),
-      ...deletions.flatMap(({ created }) => created ?? []),
-    ];
-  }
-
-  /** A save that still waits, though it was asked for before, must not put back what this one replaces. */
-  private renewEarlier(asked: Submission, key: string, change: Entity): void {
-    for (const earlier of this.open.keys()) {
-      if (earlier === asked) return;
-      earlier.renew(key, change);
-    }
-  }
-
   /** Whether there are edits that no save has been asked for, or that the last one has left or waits for in vain. */
   hasUnsent(): boolean {
-    const { changes, deletions } = this;
-    return (
-      this.saves.areOverdue ||
-      Boolean(changes.valuesFound) ||
-      deletions.hasUnsent() ||
-      Object.keys(changes.records).some((key) => !this.isSent(key))
-    );
-  }
-
-  private isSent(key: string): boolean {
-    const { groupId } = this.groups.of(key);
-    if (!this.groups.isDeferred(groupId)) return this.model.isLaundering(`/${key}`) || this.queue.holds(key, groupId);
-    const isAsked = ([submission, wanted]: [Submission, string | undefined]) =>
-      this.groups.goesWith(groupId, wanted) && submission.holds(key, this.changes.records[key]);
-    return [...this.open].some(isAsked);
+    const isSent = (change: Change) =>
+      change.what === "call" ||
+      (change.group === undefined ? change.state !== "refused" : [...this.open].some((takes) => takes(change)));
+    return this.saves.areOverdue || !!this.changes.valuesFound || !this.heart.changes.every(isSent);
   }
 }
+
+function pick({ map, requests, changes }: GroupQueue, isMeant: (entry: QueuedRequest) => boolean): GroupQueue {
+  const inMap = Object.entries(map).filter(([, entry]) => entry && isMeant(entry));
+  const inSets = Object.entries(changes).map(([id, entries]) => [id, entries.filter(isMeant)] as const);
+  return {
+    map: Object.assign(Object.create(null), Object.fromEntries(inMap)),
+    requests: requests.filter(isMeant),
+    changes: Object.fromEntries(inSets.filter(([, entries]) => entries.length)),
+  };
+}
+
+const isEmpty = ({ requests, changes }: GroupQueue): boolean => !requests.length && !Object.keys(changes).length;
 
 /** Several requests have one outcome for who has asked for the save: once the last one has been answered. */
 function joinAnswers({ success, error }: Pick<SubmitParameters, "success" | "error">) {

@@ -5,11 +5,8 @@ import type { Failure, Handle, HttpClient, PayloadHandler } from "../../client/r
 import type { ServiceMetadata } from "../../metadata/schema";
 import type UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
-import type CallETags from "./CallETags";
-import type CreationTurns from "./CreationTurns";
-import type EditTurns from "./EditTurns";
+import type CoveredChanges from "./CoveredChanges";
 import type Endpoint from "./Endpoint";
-import type LateETags from "./LateETags";
 import type { OnSuccess, Request, Response } from "./records";
 import requestEvents from "./requestEvents";
 import type Saves from "./Saves";
@@ -32,11 +29,8 @@ export default class Transport {
     private readonly model: ODataModel,
     private readonly endpoint: Endpoint,
     private readonly token: SecurityToken,
-    private readonly editTurns: EditTurns,
-    private readonly creationTurns: CreationTurns,
     private readonly saves: Saves,
-    private readonly eTags: LateETags,
-    private readonly callETags: CallETags,
+    private readonly coveredChanges: CoveredChanges,
     private readonly unanswered: UnansweredReads,
   ) {}
 
@@ -60,10 +54,7 @@ export default class Transport {
     const completed = new Promise<void>((resolve) => {
       complete = resolve;
     });
-    const earlierEdits = this.editTurns.lineUp(request, completed);
-    const owners = this.creationTurns.lineUp(request, completed);
     if (isForSave(request)) this.saves.follow(completed);
-    completed.then(() => this.callETags.noteEnd(request));
 
     const succeed: OnSuccess = (data, response) => {
       complete();
@@ -82,32 +73,15 @@ export default class Transport {
       }
     };
     const send = async () => {
-      if (owners.length) await Promise.all(owners);
-      const vain = owners.length && this.creationTurns.findVain(request);
-      if (vain) {
-        fail(vain);
-        return;
-      }
-      if (earlierEdits.length) await Promise.all(earlierEdits);
-      if (earlierEdits.length && !this.editTurns.dropStored(request)) {
-        const data = request.data.__batchRequests && { __batchResponses: [] };
-        requestEvents.fireSent(model, request);
-        succeed(data, { data, statusCode: 204, statusText: "No Content", headers: {} });
-        return;
-      }
-      const unmarked = this.eTags.lackedBy(request);
-      if (unmarked.length) await Promise.all(unmarked.map((change) => this.eTags.attachTo(change, this.ask)));
-      const outdated = this.callETags.outdatedIn(request);
-      if (outdated.length) await Promise.all(outdated.map((call) => this.callETags.findFor(call, this.ask)));
       if (this.formerApps && !isForSave(request)) await this.formerApps;
       await token.attachTo(request);
-      const covered = this.callETags.coveredIn(request);
-      if (covered.length) await Promise.all(covered.map((change) => this.callETags.release(change, this.ask)));
+      const covered = this.coveredChanges.listIn(request);
+      if (covered.length) await Promise.all(covered.map((change) => this.coveredChanges.release(change, this.ask)));
       if (this.isVain(request)) {
         fail({ message: failures.ABORTED });
         return;
       }
-      this.callETags.renew(request);
+      this.coveredChanges.renew(request);
       this.endpoint.addSessionId(request);
       requestEvents.fireSent(model, request);
       running = model._request(request, succeed, fail, handler, undefined, model.getServiceMetadata());

@@ -23,10 +23,7 @@ export default function createChangeRequest(
   const isPartial = type?.property?.some(({ name }) => payload[name] === undefined);
   const isMerge = !created && (isPartial || updateMethod === UpdateMethod.Merge);
   const method = created ? (created.method ?? "POST") : isMerge ? UpdateMethod.Merge : UpdateMethod.Put;
-  // The stored ETag may be that of a change which the user has not seen.
-  const known = model._oHelpers.changes.hideOthers(key) ? undefined : stored?.__metadata.etag;
-  const { etag = known } = (model.mChangedEntities[key] ?? change).__metadata ?? {};
-  const facts = Object.entries({ ...change.__metadata, ...stored?.__metadata, etag }).filter(([, fact]) => fact);
+  const facts = Object.entries({ ...change.__metadata, ...stored?.__metadata }).filter(([, fact]) => fact);
   payload.__metadata = Object.fromEntries(facts.filter(([name]) => SENT_METADATA.includes(name)));
   for (const name of model.oMetadata._getNavigationPropertyNames(type)) {
     // A new entity brings along what the application has given it, such as an order's items.
@@ -50,15 +47,9 @@ export default function createChangeRequest(
   return request;
 }
 
-/**
- * A value that is being sent may be about to change, so it counts as changed. So does one that was taken back during a
- * save that failed, for the service may have carried that out. An amount travels with its unit.
- */
+/** An amount travels with its unit. */
 function keepChanged(model: ODataModel, key: string, payload: Entity, stored: Entity, change: Entity): void {
-  for (const name of membersOf(payload)) {
-    const isChanged = name in change || model.isLaundering(`/${key}/${name}`);
-    if (!isChanged && script.equal(payload[name], stored[name])) delete payload[name];
-  }
+  for (const name of membersOf(payload)) if (!(name in change)) delete payload[name];
   for (const name of membersOf(payload)) {
     const unit: string | undefined = model.getProperty(`/${key}/${name}/#@vek:unit`);
     if (unit && payload[unit] === undefined) payload[unit] = stored[unit];

@@ -55,7 +55,7 @@ const methods = {
   _createPropertyValue: toOperations("defaultValueOf"),
 
   _goOnWithEdits: toChanges("goOn"),
-  _forgetLostEdits: toChanges("forgetLost"),
+  _keepETag: toChanges("keepETag"),
   hasPendingChanges: toChanges("exist"),
   _hasUnsentChanges: toSubmissions("hasUnsent"),
   setProperty: toChanges("edit"),

@@ -24,16 +24,13 @@ const leftOfGroup = {
    * The callbacks of a save. If fields show entries at its end that it could not take along, since their type refuses them,
    * there is no record that they are for, or nobody could read that, it has taken the others, and ends as a failure.
    */
-  toldBy(model: ODataModel, groupId: string | undefined, { success, error }: Callbacks, pressedAt?: number): Callbacks {
+  toldBy(model: ODataModel, groupId: string | undefined, { success, error }: Callbacks): Callbacks {
     const listMissed = leftEntries.watchSave(model);
     return {
       success(data, response) {
         const isMissed = listMissed().some((binding) => isOfGroup(model, binding, groupId));
         const refused = isMissed ? { message: conversion.text("MODEL_ENTRIES_LEFT") } : undefined;
-        const { changes, groups } = model._oHelpers;
-        const isOfSave = (key: string) => groups.goesWith(groups.of(key).groupId, groupId);
-        const failure = changes.unseen.tell(pressedAt, isOfSave) ?? refused ?? changes.failureOfUnread(groupId);
-        if (failure) error?.({ ...failure, rest: { data, response } });
+        if (refused) error?.({ ...refused, rest: { data, response } });
         else success?.(data, response);
       },
       error,

@@ -8,6 +8,7 @@ import type ODataMessageParser from "../../ODataMessageParser";
 import type ODataMetadata from "../../ODataMetadata";
 import type { UrlParameters } from "../../ODataUtils";
 import type OperationMode from "../../OperationMode";
+import type { Change, SaveRequest } from "../../sync/types";
 import type UpdateMethod from "../../UpdateMethod";
 
 export interface ModelParameters {
@@ -85,8 +86,8 @@ export interface Request extends ODataRequest {
   /** That of the version it was made for, if it leaves with `*`, since a change ahead of it has had that checked. */
   _eTag?: string;
   _aborted?: boolean;
-  /** The service has carried it out. */
-  _isStored?: boolean;
+  /** How the change of an entity is to be sent. */
+  _updateMethod?: UpdateMethod;
   /** For a deletion: its entity's key belongs to a new one by now. */
   _isOutlived?: boolean;
   /** A read that a save waits for. It goes on where others end with the model. */
@@ -111,8 +112,14 @@ export interface Caller {
 export interface QueuedRequest {
   request: Request;
   parts: Caller[];
+  groupId?: string;
   changeSetId?: string;
   response?: Answer;
+  /** What it does, as the heart knows that. */
+  changes?: Change[];
+  /** The save in which it travels. */
+  save?: SaveRequest;
+  hasLeft?: boolean;
 }
 
 /** An element of a `$batch`: a read, or a change set. */
@@ -161,6 +168,8 @@ export interface Creation extends CallParameters {
   key: string;
   method?: string;
   functionImport?: boolean;
+  /** Of a function call: the user has changed its parameters. */
+  isEdited?: boolean;
 }
 
 export interface BindingParameters extends Grouping {

@@ -1,0 +1,164 @@
+import script from "vek.util.script";
+import type { Value, Values } from "../../../types";
+import isWorkedOut from "../../isWorkedOut";
+import type { EntityType } from "../../metadata/schema";
+import type { Change, Records, Seen } from "../../sync/types";
+import UnseenValue from "../../UnseenValue";
+import type ODataModel from "../ODataModel";
+import type Chronicle from "./Chronicle";
+import type EntityStore from "./EntityStore";
+import hasValue from "./hasValue";
+import plainMembersOf from "./plainMembersOf";
+import type { Creation, Entity } from "./records";
+
+/** What the heart asks of the store: what the service has told, and what belongs to what. */
+export default class ServiceRecords implements Records {
+  /** Some services name a record's ETag in a header alone, so that those of a list come without. */
+  areETagsLate = false;
+  /** By key: what has none in a header either. */
+  private readonly withoutETag = new Set<string>();
+  private readonly renewedAt = new Map<string, number>();
+  /** By edit: the ETag with which it has to go, if that isn't the present one. */
+  readonly eTags = new WeakMap<Change, string>();
+  /** By edit: how its field writes values. */
+  private readonly writers = new WeakMap<Change, (value: Value) => string | undefined>();
+
+  constructor(
+    private readonly model: ODataModel,
+    private readonly store: EntityStore,
+    private readonly chronicle: Chronicle,
+    /** Takes an entity out of the model. */
+    private readonly onGone: (key: string) => void,
+  ) {}
+
+  recordOf(key: string): Entity | undefined {
+    return this.store.get(key);
+  }
+
+  /** Applications may set what they have never read. Users can't. */
+  isKnown(key: string, path: string): boolean {
+    const edit = this.model._oHelpers.heart.editAt(key, path);
+    return !edit?.isBlind || this.valueAt(key, path) !== undefined;
+  }
+
+  namesIn(key: string): string[] {
+    return Object.keys(plainMembersOf(this.store.get(key) ?? {}));
+  }
+
+  readAtOf(key: string): number | undefined {
+    return this.chronicle.readAtOf(key);
+  }
+
+  valueAt(key: string, path: string): Value {
+    return path.split("/").reduce((from: Value, step) => from?.[step], this.store.get(key));
+  }
+
+  eTagOf(key: string): string | undefined {
+    return this.store.get(key)?.__metadata?.etag;
+  }
+
+  put(key: string, values: Values, eTag?: string): void {
+    const stored = this.store.get(key);
+    if (!stored) return;
+    script.deepExtend(stored, values);
+    if (eTag) stored.__metadata = { ...stored.__metadata, etag: eTag };
+  }
+
+  /** What is to be created below a record belongs to that. */
+  ownersOf(key: string): readonly string[] {
+    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
+    const [holder, ...below] = (created?.key ?? key).split("/");
+    const { owners } = this.store;
+    return below.length ? [this.store.spell(holder), ...owners.of(holder)] : owners.of(key);
+  }
+
+  partsOf(key: string): readonly string[] {
+    return this.store.owners.partsOf(key, () => Object.keys(this.store.entities));
+  }
+
+  /** The answer to a deletion takes its entity out of the model. */
+  remove(key: string): void {
+    this.store.owners.noteGone(key);
+    const { heart, sending } = this.model._oHelpers;
+    if (this.store.get(key) && !heart.changesOf(key).some((change) => sending.isOnItsWay(change))) this.onGone(key);
+  }
+
+  rename(key: string, to: string): void {
+    const { created: _, ...__metadata } = this.store.get(key)?.__metadata ?? {};
+    this.store.entities[to] ??= { ...this.store.get(key), __metadata };
+  }
+
+  mustRead(key: string): boolean {
+    if ((this.renewedAt.get(key) ?? 0) > (this.readAtOf(key) ?? 0)) return true;
+    return this.areETagsLate && !this.eTagOf(key) && !this.withoutETag.has(key);
+  }
+
+  /** Others may have new ETags by the user's change of this one, where the service gives them together. */
+  noteChange(key: string, time: number): void {
+    const { owners, entities } = this.store;
+    for (const one of owners.renewedBy(key, () => Object.keys(entities))) this.renewedAt.set(one, time);
+  }
+
+  /** It has been read by itself, and its ETag would have come. */
+  noteRead(key: string): void {
+    if (this.areETagsLate && !this.eTagOf(key)) this.withoutETag.add(key);
+  }
+
+  seenIn(key: string): Seen[] {
+    const type = this.model.getMetaModel().getODataEntityType(this.typeOf(key)?.entityType ?? "");
+    const properties = new Map<string, Values>((type?.property ?? []).map((one: Values) => [one.name, one]));
+    return Object.entries(plainMembersOf(this.store.get(key) ?? {})).flatMap(([path, value]) =>
+      this.isWorkedOut(key, path, properties.get(path)) ? [] : { key, path, value: script.deepCopy(value) },
+    );
+  }
+
+  /** The lists of what is known to belong to the record, as `$expand` names them. */
+  listsBelow(key: string): string[] {
+    const types = new Set(this.partsOf(key).map((one) => this.typeOf(one)));
+    const listsOf = (type: EntityType | undefined, path: string): string[] => {
+      types.delete(type);
+      return this.model.oMetadata._getNavigationPropertyNames(type).flatMap((name) => {
+        const target = this.model.oMetadata._getEntityTypeByNavProperty(type as EntityType, name);
+        return types.has(target) ? [path + name, ...listsOf(target, `${path}${name}/`)] : [];
+      });
+    };
+    return listsOf(this.typeOf(key), "");
+  }
+
+  isSame(one: Value, other: Value, key: string, path: string): boolean {
+    return hasValue(this.model.oMetadata, { __metadata: this.store.get(key)?.__metadata, [path]: other }, path, one);
+  }
+
+  isBlank(value: Value, key: string, path: string): boolean {
+    return UnseenValue.isBlank(value, this.model.oMetadata._getPropertyMetadata(this.typeOf(key), path)?.type);
+  }
+
+  find(edit: Change, value: Value): UnseenValue {
+    const write = this.writers.get(edit) ?? ((held: Value) => (typeof held === "object" ? undefined : String(held)));
+    return new UnseenValue(script.deepCopy(value), write(value));
+  }
+
+  noteWriter(edit: Change, write: (value: Value) => string | undefined): void {
+    this.writers.set(edit, write);
+  }
+
+  /** What its field hides stays hidden. */
+  writeEntry(edit: Change): string | undefined {
+    const write = this.writers.get(edit);
+    return write ? write(edit.value) : edit.value;
+  }
+
+  private isWorkedOut(key: string, name: string, property?: Values): boolean {
+    const computed = property?.["Org.OData.Core.V1.Computed"];
+    const isClosed = property?.["vek:updatable"] === "false" || (!!computed && computed.Bool !== "false");
+    const isShown = () =>
+      [...this.model._oBindings.readersOfAll([key])].some(
+        (binding) => binding._getResolvedPath() === `/${key}/${name}`,
+      );
+    return isWorkedOut(property?.type, isClosed, isShown);
+  }
+
+  private typeOf(key: string): EntityType | undefined {
+    return this.model.oMetadata._getEntityTypeByPath(`/${key}`);
+  }
+}
