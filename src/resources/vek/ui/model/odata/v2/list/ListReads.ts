@@ -71,6 +71,7 @@ export default class ListReads {
       withCount && INLINE_COUNT,
     ].filter((option): option is string => !!option);
 
+    if (!simulate && !goal && !binding._oRows.next) binding._getModel()._oHelpers.listsBelow.open(binding);
     if (simulate) this.simulate(path, options);
     else if (!range) this.read({ path, options, start: 0, goal: 0, earlierKeys: [] });
     else {

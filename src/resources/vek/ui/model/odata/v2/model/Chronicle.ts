@@ -64,10 +64,13 @@ export default class Chronicle {
     return this.changes.get(key)?.every((changed) => knows(journey, changed)) ?? true;
   }
 
-  /** Whether the entity, or whom its links lead to, has been changed since it was read, or others have had time to do so. */
-  isOld(key: string, links: readonly string[] = []): boolean {
+  /**
+   * Whether the entity, or whom its links lead to, has been changed since it was read, or others have had time to do so.
+   * @param age How much, in milliseconds.
+   */
+  isOld(key: string, links: readonly string[] = [], age = FRESH): boolean {
     const reads = this.reads.get(key);
-    const since = Date.now() - FRESH;
+    const since = Date.now() - age;
     const isFresh = ({ at, journey, names }: Read) =>
       // Otherwise it has only told where a path leads.
       at >= since && this.isLatest(key, journey) && names.includes("__metadata");

@@ -5,6 +5,9 @@ import type Chronicle from "./Chronicle";
 
 type Reader = ODataListBinding | ODataContextBinding;
 
+/** How soon after an entity the lists are asked for that are opened with it, in milliseconds. */
+const MOMENT = 1000;
+
 /**
  * The lists of what belongs to an entity, such as an order's items. Somebody else who changes an item also changes the order's
  * total, and the next read of all orders would show that above the items of before.
@@ -54,6 +57,14 @@ export default class ListsBelow {
       if (isList(reader)) reader._renew();
       else reader._refresh();
     }
+  }
+
+  /** A list is opened, and its entity may be on show since some time: with a total that other items have made. */
+  open(list: ODataListBinding): void {
+    const [, key = "", link, ...below] = list._getResolvedPath()?.split("/") ?? [];
+    if (!link || below.length || !this.chronicle.isOld(key, [], MOMENT)) return;
+    const isShown = [...this.model._oBindings.readersOfAll([key])].length > 0;
+    if (isShown) this.model.read(`/${key}`, { groupId: list._getGroupId() });
   }
 
   /** Whether there are any on show that are not read with the entity. */
