@@ -65,11 +65,10 @@ test("the last wrong passcode ends the server's session, and a reload finishes t
 });
 
 test("nothing of a locked launchpad shows, however it loads and whatever it opens", async () => {
-  const user = await newUser({ config: { nuvraURL: LAUNCHPAD } });
+  const user = await registeredUser();
   const { page } = user;
   const tile = page.locator("#tile-notes");
   const logonScreen = page.frameLocator('iframe[name="vekInAppBrowser1"]');
-  await user.finishSetUp();
   await page.evaluate(() => container.dialogs.alert("Salaries", () => localStorage.setItem("answered", "yes")));
   await page.getByText("Salaries").waitFor();
   await lockAndReturn(page);
@@ -300,9 +299,8 @@ test("who loses the connection while choosing a passcode goes on with the new re
 });
 
 test("a launchpad that is still loading in another tab does not outlast the vault", async () => {
-  const user = await newUser({ config: { nuvraURL: LAUNCHPAD } });
+  const user = await registeredUser();
   const { page } = user;
-  await user.finishSetUp();
   await page.context().route("**/slow.png", () => {});
   await page.context().addInitScript(() => {
     if (location.search === "?slow") new Image().src = "/slow.png";

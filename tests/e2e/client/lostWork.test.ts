@@ -114,9 +114,8 @@ test("after a reload within an app, what its user has hidden there stays hidden,
 });
 
 test("what an app keeps when its user taps Home or Refresh, or follows a link, is there on the next page", async () => {
-  const user = await newUser({ config: { nuvraURL: LAUNCHPAD } });
+  const user = await registeredUser();
   const { page } = user;
-  await user.finishSetUp();
   for (const way of ["home", "refresh", "link"]) {
     // A large store takes its time.
     await page.evaluate(async (draft) => {

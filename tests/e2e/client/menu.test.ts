@@ -74,8 +74,7 @@ test("a wrong current passcode is told at its field, and near the limit with the
 });
 
 test("who wants to change the passcode where its screen can't be loaded is told so", async () => {
-  const user = await newUser({ config: { nuvraURL: LAUNCHPAD } });
-  await user.finishSetUp();
+  const user = await registeredUser();
   await user.page.context().setOffline(true);
   await user.pressSetting("ManagePasscode");
   const notice = user.page.getByRole("alertdialog", { name: "Passcode" });

@@ -1,8 +1,10 @@
-import type { Page } from "playwright-core";
+import type { BrowserContextOptions, Page } from "playwright-core";
 import { expect, onTestFinished } from "vitest";
 import type { AppConfig } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/appConfig";
 import { newPage, press, server } from "../page";
 import { stepsOn } from "./steps";
+
+const { connections } = server.company.platform;
 
 export const LAUNCHPAD = `${server.url}/launchpad/index.html`;
 export const KORV_LINK = `${LAUNCHPAD}?nuvraurliskorv=true`;
@@ -27,12 +29,19 @@ interface App {
   beside?: Page;
 }
 
-/** Someone who opens the freshly installed client. An error that nobody catches fails the test. */
-export async function newUser({ config, platform, locale, lacks = [], beside }: App = {}) {
+/** Someone who opens the freshly installed client. */
+export async function newUser(app?: App) {
+  const user = await userOf(app);
+  await user.page.goto("/");
+  return user;
+}
+
+/** With an empty window. An error that nobody catches fails the test. */
+async function userOf({ config, platform, locale, lacks = [], beside }: App = {}, options?: BrowserContextOptions) {
   const errors: string[] = [];
   // First, since the last of these comes first: then the page has ended.
   onTestFinished(() => expect(errors).toEqual([]));
-  const page = await (beside?.context().newPage() ?? newPage({ locale }));
+  const page = await (beside?.context().newPage() ?? newPage({ locale, ...options }));
   page.on("pageerror", (error) => errors.push(String(error.stack)));
   await page.addInitScript(
     (app) => {
@@ -44,7 +53,6 @@ export async function newUser({ config, platform, locale, lacks = [], beside }: 
     },
     { config, platform, lacks },
   );
-  await page.goto("/");
   const screen = page.frameLocator(".vekNativeWindow:last-of-type iframe");
   const pressId = (id: string) => press(screen.locator(`#${id}`));
   const fill = (id: string, text: string) => screen.locator(`#${id}`).fill(text);
@@ -96,6 +104,14 @@ export async function newUser({ config, platform, locale, lacks = [], beside }: 
       await page.click(`#setting-${key}`);
     },
 
+    /** Of those who have registered last. The client asks for it now and then: what a test tells the vault alone doesn't last. */
+    async hearPasscodePolicy(policy: object) {
+      Object.assign([...connections.values()].at(-1).PasscodePolicy, policy);
+      await page.evaluate(
+        () => new Promise((done, fail) => vek.logon.Core.checkServerPasscodePolicyUpdate(done, fail)),
+      );
+    },
+
     preference: (key: string) =>
       page.evaluate((name) => new Promise((done) => vek.AppPreferences.getPreferenceValue(name, done)), key),
   };
@@ -104,10 +120,51 @@ export async function newUser({ config, platform, locale, lacks = [], beside }: 
 
 export type User = Awaited<ReturnType<typeof newUser>>;
 
-export async function registeredUser(app?: App) {
-  const user = await newUser(app);
-  await user.signInWith(KORV_LINK);
-  await user.register();
-  await user.finishSetUp();
+/** By the app: what the browser and the server have of someone who has just set it up. */
+const registrations = new Map<string, Awaited<ReturnType<typeof copyRegistration>>>();
+
+/**
+ * Someone who sees the launchpad for the first time. In each file the first one goes through all screens before it, and
+ * the others begin with a copy of what that one had then.
+ */
+export async function registeredUser(app: Omit<App, "beside"> = {}) {
+  const kind = JSON.stringify(app);
+  const registration = registrations.get(kind);
+  const user = await userOf(app, { storageState: registration?.storageState });
+  const { page } = user;
+  if (registration) {
+    const { connection, session } = registration;
+    // As the newest one.
+    connections.delete(connection.ApplicationConnectionId);
+    connections.set(connection.ApplicationConnectionId, structuredClone(connection));
+    await page.goto("/local/leave");
+    await page.evaluate((items) => Object.assign(sessionStorage, items), session);
+  } else {
+    await page.goto("/");
+    await user.reachPasscode();
+    await user.setPasscode();
+    // In an empty page, what the client hands over to the launchpad's stays where it lies.
+    const isLaunchpad = (url: URL) => url.searchParams.has("korvhomebuster");
+    await page.route(isLaunchpad, (route) =>
+      route.request().isNavigationRequest() ? route.fulfill({ contentType: "text/html", body: "" }) : route.continue(),
+    );
+    await user.press("continue");
+    await page.waitForURL(isLaunchpad);
+    await page.unroute(isLaunchpad);
+    registrations.set(kind, await copyRegistration(page));
+  }
+  await page.goto(`${LAUNCHPAD}?korvhomebuster=1`);
+  await user.arrives();
   return user;
+}
+
+async function copyRegistration(page: Page) {
+  const { cookies, origins } = await page.context().storageState({ indexedDB: true });
+  // The server knows browsers by another cookie, and each begins a session of its own.
+  const handedOver = cookies.filter(({ name }) => name.startsWith("containerRun"));
+  return {
+    storageState: { cookies: handedOver.map((cookie) => ({ ...cookie, expires: -1 })), origins },
+    session: await page.evaluate(() => ({ ...sessionStorage })),
+    connection: structuredClone([...connections.values()].at(-1)),
+  };
 }

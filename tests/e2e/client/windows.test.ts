@@ -184,11 +184,7 @@ test.each([{ platform: "android" }, { platform: "windows" }, { platform: "ios", 
     const other = await newUser({ ...ofUser, beside: user.page });
     await other.unlock();
     await other.arrives();
-    const connection = [...server.company.platform.connections.values()].at(-1);
-    Object.assign(connection.PasscodePolicy, { minLength: 20, retryLimit: 3 });
-    await user.page.evaluate(
-      () => new Promise((done, fail) => vek.logon.Core.checkServerPasscodePolicyUpdate(done, fail)),
-    );
+    await user.hearPasscodePolicy({ minLength: 20, retryLimit: 3 });
 
     for (const window of [user, other]) {
       await window.page.evaluate(async () => {
