@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { type Any, connect, Row, textsOf, until } from "./company";
 
 /** A team with its members, who can celebrate as it can. A change of a member changes the team, too. */
@@ -244,34 +244,36 @@ test.each([
 ])("an action after an own change is refused only if somebody else has changed %s", async (...given) => {
   const [, areReadAlone, changed, property] = given;
   const { team, ada, celebrate, save, model, service } = await showTeam({}, "", areReadAlone);
-  const change = async (text: string) => {
+  /** A colleague's change comes before the action does, but after the action has left. */
+  const changeDuring = async (text: string, act: () => Promise<unknown>) => {
+    await service.delay("Celebrate");
+    const sent = vi.spyOn(XMLHttpRequest.prototype, "send");
+    const ended = Promise.allSettled([act()]);
+    await until(() => expect(String(sent.mock.calls)).toContain("Celebrate"));
+    sent.mockRestore();
     await service.call("edit", changed, { [property]: text });
     await service.call("edit", "TEAMS('T1')", {});
+    await service.release();
+    expect(await ended).toMatchObject([{ reason: { message: "Changed by somebody else" } }]);
+    await until(() => expect([team.getText(), ...textsOf(team)]).toContain(text));
   };
-  const see = (text: string) => until(() => expect([team.getText(), ...textsOf(team)]).toContain(text));
   const feasts = async () => (await service.call("edit", "TEAMS('T1')")).Age;
   await save(ada, "Al");
   await celebrate(team);
   await save(ada, "Alma");
-  // What is read after the save would bring it.
-  const eTagOf = (entity: Any) => entity["@odata.etag"];
-  const eTag = eTagOf(await service.call("edit", "TEAMS('T1')"));
-  await until(() => expect(eTagOf(team.getBindingContext().getObject())).toBe(eTag));
-  await change("Bea");
-  await expect(celebrate(team)).rejects.toThrow("Changed by somebody else");
-  await see("Bea");
+  await changeDuring("Bea", () => celebrate(team));
   await celebrate(team);
   expect(await feasts()).toBe(2);
 
   // The service carries out both together, so the action has no ETag of its own.
-  const saveBoth = async (name: string) => {
-    ada.setText(name);
-    return (await Promise.allSettled([celebrate(team, "edit"), model.submitBatch("edit")]))[0].status;
+  const saveBoth = () => {
+    ada.setText("Al");
+    return Promise.all([celebrate(team, "edit"), model.submitBatch("edit")]);
   };
-  await change("Bo");
-  expect([await saveBoth("Al"), await feasts()]).toEqual(["rejected", 2]);
-  await see("Bo");
-  expect([await saveBoth("Al"), await feasts()]).toEqual(["fulfilled", 3]);
+  await changeDuring("Bo", saveBoth);
+  expect(await feasts()).toBe(2);
+  await saveBoth();
+  expect(await feasts()).toBe(3);
 });
 
 test.each(["before", "after"])(
