@@ -13,15 +13,15 @@ const sourceTraces = { onStackTrace: (_error, frame) => toSource(frame) };
 /** All cores are busy during a whole run, and what takes a moment by itself can then take half a minute. */
 const patience = { testTimeout: 240_000, hookTimeout: 120_000 };
 
-/**
- * Has the random users begin first. Their files are the smallest, but last longest; a fresh clone knows no times, and would
- * begin with the largest.
- */
+/** The random users, the gallery's pages and a day in WebKit. */
+const LONGEST = /\/tests\/(browser\/walk|e2e\/gallery|webkit)\b/;
+
+/** These files are the smallest, but last longest; a fresh clone knows no times, and would begin with the largest. */
 class LongestFirst extends BaseSequencer {
   async sort(files) {
-    const isWalk = ({ moduleId }) => moduleId.includes("/browser/walk/");
+    const isLong = ({ moduleId }) => LONGEST.test(moduleId);
     const sorted = await super.sort(files);
-    return [...sorted.filter(isWalk), ...sorted.filter((file) => !isWalk(file))];
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
   }
 }
 
@@ -63,8 +63,6 @@ export default defineConfig({
         test: {
           name: "e2e",
           include: include("e2e"),
-          // After the others: each of these files keeps a whole browser busy, and would starve them.
-          sequence: { groupOrder: 1 },
           ...sourceTraces,
           ...patience,
           maxConcurrency: 2,
@@ -75,7 +73,6 @@ export default defineConfig({
         test: {
           name: "webkit",
           include: include("webkit"),
-          sequence: { groupOrder: 1 },
           ...patience,
         },
       },
