@@ -30,10 +30,12 @@ test("below 200 items, the buttons are in sight", async () => {
   const select = show(new ActionSelect({ items, buttons: [button] }));
   select.open();
   await expect.poll(() => button.getDomRef()?.checkVisibility()).toBe(true);
-  await new Promise((resolve) => setTimeout(resolve, 400));
-  const { bottom } = nodeOf(button).getBoundingClientRect();
-  const frame = nodeOf(select.getPicker()).getBoundingClientRect();
-  expect([bottom <= frame.bottom, bottom <= innerHeight, frame.height > 150]).toEqual([true, true, true]);
+  const inSight = () => {
+    const { bottom } = nodeOf(button).getBoundingClientRect();
+    const frame = nodeOf(select.getPicker()).getBoundingClientRect();
+    return [bottom <= frame.bottom, bottom <= innerHeight, frame.height > 150];
+  };
+  await expect.poll(inSight).toEqual([true, true, true]);
 });
 
 test("a phone's whole screen has a way back, also where there is nothing to choose", async () => {
