@@ -11,7 +11,8 @@ export class V4Service {
   #isTerse = false;
   #goesOn = true;
   #rigged = [];
-  #description = (xml) => xml;
+  /** @type {string[]} */
+  #descriptions = [];
 
   /** @param readDocument Gives the content of one of the service's documents by its name. */
   constructor(company, readDocument) {
@@ -60,9 +61,9 @@ export class V4Service {
     this.#company.trustsActions = true;
   }
 
-  /** Makes the service describe itself in another way; see descriptions.js. */
-  describe(name) {
-    this.#description = descriptions[name];
+  /** Makes the service describe itself in other ways; see descriptions.js. */
+  describe(...names) {
+    this.#descriptions = names;
   }
 
   /** The next request whose method and address contain the text is not carried out, and gets this status. */
@@ -87,7 +88,8 @@ export class V4Service {
       const failure = this.#fail(`${method} ${url}`);
       if (failure) return failure;
       const document = String(this.#readDocument(`${path.replace("$", "")}.xml`));
-      const body = path === "$metadata" ? this.#description(document) : document;
+      const body =
+        path === "$metadata" ? this.#descriptions.reduce((xml, name) => descriptions[name](xml), document) : document;
       return { status: 200, headers: { "Content-Type": "application/xml" }, body };
     }
     if (method !== "GET" && method !== "HEAD" && headers["x-csrf-token"] !== this.#token) {
@@ -155,9 +157,7 @@ export class V4Service {
   /** Where long numbers are keys, they are written as numbers, whatever the client can read. */
   #write(data) {
     const text = JSON.stringify(data);
-    return this.#description === descriptions["long numbers as keys"]
-      ? text.replace(/("ID":)"(\d{16,})"/g, "$1$2")
-      : text;
+    return this.#descriptions.includes("long numbers as keys") ? text.replace(/("ID":)"(\d{16,})"/g, "$1$2") : text;
   }
 
   #fail(line) {

@@ -42,6 +42,12 @@ export const descriptions = {
   "ages that it works out": (xml) =>
     xml.replace(/(<Property Name="Age" [^>]*)\/>/, '$1><Annotation Term="Org.OData.Core.V1.Computed"/></Property>'),
 
+  "teams' names that it works out": (xml) =>
+    xml.replace(
+      /(<EntityType Name="Team">[\s\S]*?<Property Name="Name" [^>]*)\/>/,
+      '$1><Annotation Term="Org.OData.Core.V1.Computed"/></Property>',
+    ),
+
   "days of birth": (xml) => xml.replace('<Property Name="Age"', '<Property Name="Born" Type="Edm.Date"/>$&'),
 
   "moments of birth": (xml) =>

@@ -125,12 +125,15 @@ export default class Readings {
   isUnsure(key: string, path?: string): boolean {
     const reading = this.of(key);
     if (!reading || reading.isMixed || reading.hasOldETag || this.records.mustRead?.(key)) return true;
-    if (path && !reading.isAll && !this.isThere(key, path)) return true;
+    if (path && !this.isThere(key, path)) return true;
     return this.isRenewed(key) && !!this.records.eTagOf(key);
   }
 
-  private isThere(key: string, path: string): boolean {
-    return this.records.isKnown?.(key, path) ?? this.records.valueAt(key, path) !== undefined;
+  /** Whether the value has been read; an empty one may have been left out. */
+  isThere(key: string, path: string): boolean {
+    return (
+      !!this.of(key)?.isAll || (this.records.isKnown?.(key, path) ?? this.records.valueAt(key, path) !== undefined)
+    );
   }
 
   /** Whether an order's ETag vouches for its item. */

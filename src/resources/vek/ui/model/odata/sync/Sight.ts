@@ -5,14 +5,25 @@ import type { Change, Records, Seen } from "./types";
 export default class Sight {
   /** By record and path. Beneath his own edits he may know more than one value, or none. */
   private readonly known = new Map<string, Map<string, readonly Value[]>>();
+  /** Somebody else has deleted some of it. */
+  private hasLost = false;
 
   constructor(private readonly records: Records) {}
 
-  /** @param hiding Edits above what he hasn't seen. */
-  look(key: string, hiding: readonly Change[] = []): void {
-    if (!this.records.recordOf(key)) return;
-    const known = new Map<string, readonly Value[]>();
-    for (const { path, value } of this.records.seenIn(key)) {
+  /** Those of which he has seen something. */
+  get keys(): string[] {
+    return [...this.known].flatMap(([key, { size }]) => (size ? key : []));
+  }
+
+  /**
+   * @param hiding Edits above what he hasn't seen.
+   * @param isReckoned Whether only what the service works out may be another value by now.
+   */
+  look(key: string, hiding: readonly Change[] = [], isReckoned = false): void {
+    if (!this.records.recordOf(key) || (isReckoned && !this.known.has(key))) return;
+    const known = new Map(isReckoned ? this.known.get(key) : []);
+    for (const { path, value, ...seen } of this.records.seenIn(key)) {
+      if (isReckoned && !seen.isReckoned) continue;
       const above = hiding.filter((edit) => edit.path === path);
       known.set(path, above.length ? above.flatMap((edit) => edit.known) : [value]);
     }
@@ -31,9 +42,9 @@ export default class Sight {
     this.known.delete(key);
   }
 
-  /** He has deleted the record himself. */
-  forget(key: string): void {
-    this.known.delete(key);
+  /** @param isOwn Whether he has deleted the record himself. */
+  forget(key: string, isOwn: boolean): void {
+    if (this.known.delete(key) && !isOwn) this.hasLost = true;
   }
 
   /**
@@ -42,8 +53,8 @@ export default class Sight {
    * @returns What he doesn't know.
    */
   findNews(keys: readonly string[], editsOf: (key: string) => readonly Change[]): Partial<Seen> | undefined {
+    if (this.hasLost) return {};
     if (!this.known.size) return undefined;
-    if ([...this.known.keys()].some((key) => !this.records.recordOf(key))) return {};
     const isNews = (key: string, { path, value }: Seen) => {
       const known = this.known.get(key);
       const own = editsOf(key).flatMap((edit) => (edit.path === path ? [edit.value] : []));

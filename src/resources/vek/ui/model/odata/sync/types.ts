@@ -17,6 +17,8 @@ export interface Seen {
   key: string;
   path: string;
   value: Value;
+  /** The service works it out from what belongs to the record, as an order's total from its items. */
+  isReckoned?: boolean;
 }
 
 /**
@@ -149,6 +151,8 @@ export interface Told {
   key?: string;
   values?: Values;
   eTag?: string;
+  /** The service never says what a call has made of the record: the next read does, as far as anybody can know. */
+  isSilent?: boolean;
 }
 
 export type Answer =

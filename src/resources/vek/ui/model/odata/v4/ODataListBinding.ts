@@ -18,7 +18,6 @@ import type CollectionDeletions from "./lib/_CollectionDeletions";
 import Companions from "./lib/_Companions";
 import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
-import type { Known } from "./lib/_Records";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataMetaModel from "./ODataMetaModel";
 import type ODataModel from "./ODataModel";
@@ -219,20 +218,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       else rows.startAnew(ChangeReason.Change);
     },
 
-    _renewBelow(list: object, readAt: number, isChanged: (owner: Context) => boolean): void {
-      for (const [owner, { cache, isOutdated }] of this._oKnownRows.entries()) {
-        const context = owner as Context;
-        const isBefore = !!cache && !isOutdated && cache.readAt < readAt;
-        if (isBefore && context.oBinding === list && isChanged(context)) this._readWithOwner(context);
-      }
-    },
-
-    /** What the user sees of rows that belong to the entity and are read by themselves. */
-    _know(this: ODataListBinding, address: string): Known | undefined {
+    _findRowsBelow(this: ODataListBinding, address: string): Rows | undefined {
       const { oContext: parent, _oRows: rows } = this;
-      if (!this.isRelative() || !parent || !rows.areReadAlone) return undefined;
-      const owners = [parent._getAddress()?.slice(1), ...parent._listOwners()];
-      return owners.includes(address) ? rows.know() : undefined;
+      const owners = this.isRelative() && parent ? [parent._getAddress()?.slice(1), ...parent._listOwners()] : [];
+      return owners.includes(address) ? rows : undefined;
     },
 
     /** The context stands for another result of its operation. */

@@ -17,6 +17,7 @@ import describeEntry from "./_describeEntry";
 import encodeKeys from "./_encodeKeys";
 import namedOwners from "./_namedOwners";
 import ODataHelper from "./_ODataHelper";
+import seenIn from "./_seenIn";
 import takeParameters from "./_takeParameters";
 import tellLoss from "./_tellLoss";
 import tellOfStrangeGroup from "./_tellOfStrangeGroup";
@@ -83,8 +84,10 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       this.oMetaModel = new ODataMetaModel(metadataRequestor, `${this.sServiceUrl}$metadata`, parameters.annotationURI);
       this.oMetaModel._onRead = (error) => {
         if (error) this.reportError(`Failed to read ${this.oMetaModel.sUrl}`, CLASS_NAME, error);
-        else for (const binding of [...this.aBindings]) (binding as Value)._onMetadata?.();
         if (error) this._oUnanswered.note(this, Helper.statusOf(error), () => this.oMetaModel._retry());
+        if (error) return;
+        this.oRequestor.changes.records.nameAll();
+        for (const binding of [...this.aBindings]) (binding as Value)._onMetadata?.();
       };
       this.oRequestor = Requestor.create(this.sServiceUrl, headers, this.mUriParameters);
       this.oRequestor.onAnswered = () => this._oUnanswered.noteAnswer();
@@ -95,6 +98,8 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
         listOwners: (address) => namedOwners(this, address),
         typeOf: (address, path) =>
           this.oMetaModel.getObject("", this.oMetaModel.getMetaContext(`/${address}/${path}`))?.$Type,
+        listsBelow: (address) => this.aAllBindings.flatMap((binding) => binding._findRowsBelow?.(address) ?? []),
+        seenIn: (address, record) => seenIn(this, address, record),
       };
       changes.records.onGone = (address) => this._noteDeletion(`/${address}`);
       changes.onRefused = (error, address) => this._reportUnsaved(`Failed to update ${address}`, CLASS_NAME, error);
@@ -376,12 +381,13 @@ function findReason(model: ODataModel, groupId: string, askedAt: number, listMis
 }
 
 function send(model: ODataModel, groupId: string): Promise<void> {
+  // What has to be read before a change leaves waits for the next time.
+  const callbacks = model.mCallbacksByGroupId[groupId] ?? [];
+  delete model.mCallbacksByGroupId[groupId];
   const sent = model.oRequestor.submitBatch(groupId).catch((error: Error) => {
     log.error("$batch failed", error.message, CLASS_NAME);
     throw error;
   });
-  const callbacks = model.mCallbacksByGroupId[groupId] ?? [];
-  delete model.mCallbacksByGroupId[groupId];
   for (const callback of callbacks) callback();
   return sent;
 }

@@ -117,6 +117,8 @@ export default class ListWithin {
 
   private replace(list: Values[]): void {
     const { owner, path } = this.place as Place;
+    const { leftAt } = this.binding.oModel.oRequestor;
+    leftAt.set(list, leftAt.get(this.held ?? list) ?? 0);
     this.found = this.held = list;
     entities.merge(owner, recordPaths.put({}, path.split("/"), list));
   }

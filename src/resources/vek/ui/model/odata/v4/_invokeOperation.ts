@@ -1,10 +1,10 @@
 import type { Value, Values } from "../../types";
 import keys from "./_keys";
+import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import entities from "./lib/_entities";
 import Helper from "./lib/_Helper";
-import Sight from "./lib/_Sight";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataContextBinding from "./ODataContextBinding";
 import type ODataMetaModel from "./ODataMetaModel";
@@ -71,21 +71,24 @@ function callAction(
   const changed = isList ? (context?._getAddress()?.slice(1) ?? "") : address;
   const record: Value = isList ? changes.records.recordOf(changed) : data;
   if (!Helper.isObject(record)) return requestor.request("POST", url, groupId, undefined, parameters);
-  const names = keys.fetchNames(metaModel, `/${address}`);
-  return changes.act(changed, {
-    record,
-    url,
-    groupId,
-    parameters,
-    owners: context?._listOwners() ?? [],
-    sight: context && !isList ? new Sight(requestor, record) : undefined,
-    isReturned(answer) {
-      // An order's new item has the order's key, too, or happens to have the same number.
-      if (!context || isList || metadata.$Parameter?.[0].$Type !== metadata.$ReturnType?.$Type) return false;
-      const key = keys.of(record, names.getResult());
-      return key !== undefined && key === keys.of(answer, names.getResult());
-    },
-  });
+  const type: string | undefined = metadata.$ReturnType?.$Type;
+  const nameAnswer = (answer: Values) => {
+    const scope: Values = metaModel.fetchEntityContainer().getResult();
+    const [own, other] = [record, answer].map((one) => keys.of(one, scope[type ?? ""]?.$Key));
+    // An order's new item has the order's key, too, or happens to have the same number.
+    const isSame = own === other && metadata.$Parameter?.[0].$Type === type;
+    return other && (isSame ? changed : addressOf(scope, type as string, answer));
+  };
+  const details = { record, url, groupId, parameters, owners: context?._listOwners() ?? [], nameAnswer };
+  return changes.act(changed, details, !!context && !isList);
+}
+
+/** Of an entity that an action gives, if the service has a single set of its type. */
+function addressOf(scope: Values, type: string, entity: Values): string | undefined {
+  const isSet = ([, { $kind, $Type }]: [string, Values]) => $kind === "EntitySet" && $Type === type;
+  const sets = Object.entries<Values>(scope[scope.$EntityContainer]).filter(isSet);
+  const [[name]] = sets.length === 1 ? sets : [[]];
+  return name && encodeURIComponent(name) + ODataHelper.getKeyPredicate(scope[type], entity, scope);
 }
 
 /** False if the binding got another context while the metadata was loading. */

@@ -134,7 +134,10 @@ test("what is typed and done in one save is stored as a whole, or not at all", a
   await service.call("edit", "EMPLOYEES('1')", { Age: 50 });
   await model.submitBatch("edit");
   expect(await Promise.allSettled([action, next])).toMatchObject([{ status: "rejected" }, { status: "rejected" }]);
-  expect([await stored(), messages()]).toMatchObject([{ Name: "Ada", Age: 50 }, ["Changed by somebody else"]]);
+  expect([await stored(), messages()]).toMatchObject([
+    { Name: "Ada", Age: 50 },
+    [expect.stringMatching(/somebody else/i)],
+  ]);
   await until(() => expect(ada.getBindingContext().getProperty("Age")).toBe(50));
   await Promise.all([celebrate(ada, "edit"), celebrate(ada, "edit"), model.submitBatch("edit")]);
   expect([await stored(), messages().length]).toMatchObject([{ Name: "Al", Age: 52 }, 1]);
@@ -230,8 +233,11 @@ test.each(OWN_CHANGES.flatMap((change) => [false, true].map((isTerse) => [...cha
     await service.call("edit", "EMPLOYEES('2')", { Name: "Bea" });
     await service.call("edit", "TEAMS('T1')", {});
     await change(page);
-    await expect(celebrate(team, other)).rejects.toThrow("Changed by somebody else");
-    expect([textsOf(team), messages()]).toEqual([expect.arrayContaining(["Bea"]), ["Changed by somebody else"]]);
+    await expect(celebrate(team, other)).rejects.toThrow(/somebody else/i);
+    expect([textsOf(team), messages()]).toEqual([
+      expect.arrayContaining(["Bea"]),
+      [expect.stringMatching(/somebody else/i)],
+    ]);
     expect(await feasts()).toBeUndefined();
     await celebrate(team, other);
     expect(await feasts()).toBe(1);
@@ -244,6 +250,7 @@ test.each([
 ])("an action after an own change is refused only if somebody else has changed %s", async (...given) => {
   const [, areReadAlone, changed, property] = given;
   const { team, ada, celebrate, save, model, service } = await showTeam({}, "", areReadAlone);
+  const see = (text: string) => until(() => expect([team.getText(), ...textsOf(team)]).toContain(text));
   /** A colleague's change comes before the action does, but after the action has left. */
   const changeDuring = async (text: string, act: () => Promise<unknown>) => {
     await service.delay("Celebrate");
@@ -255,7 +262,7 @@ test.each([
     await service.call("edit", "TEAMS('T1')", {});
     await service.release();
     expect(await ended).toMatchObject([{ reason: { message: "Changed by somebody else" } }]);
-    await until(() => expect([team.getText(), ...textsOf(team)]).toContain(text));
+    await see(text);
   };
   const feasts = async () => (await service.call("edit", "TEAMS('T1')")).Age;
   await save(ada, "Al");
@@ -270,8 +277,14 @@ test.each([
     ada.setText("Al");
     return Promise.all([celebrate(team, "edit"), model.submitBatch("edit")]);
   };
-  await changeDuring("Bo", saveBoth);
+  await service.holdAll("TEAMS");
+  await service.call("edit", changed, { [property]: "Bo" });
+  await service.call("edit", "TEAMS('T1')", {});
+  const refused = expect(saveBoth()).rejects.toThrow("Somebody else");
+  await service.release();
+  await refused;
   expect(await feasts()).toBe(2);
+  await see("Bo");
   await saveBoth();
   expect(await feasts()).toBe(3);
 });
@@ -289,7 +302,7 @@ test.each(["before", "after"])(
     const early = moment === "before" && celebrate(ada);
     await Promise.all([service.release(), first]);
     await expect(early || celebrate(ada)).rejects.toThrow("Network error");
-    await expect(celebrate(ada)).rejects.toThrow("Changed by somebody else");
+    await expect(celebrate(ada)).rejects.toThrow(/somebody else/i);
     expect(await stored()).toMatchObject({ Name: "Theirs", Age: 31 });
     await until(() => expect(ada.getText()).toBe("Theirs"));
     await celebrate(ada);
@@ -315,7 +328,7 @@ test("an action approves nothing that comes with a refresh after the press, thou
   await until(() => expect(team.getBindingContext().getProperty("Name")).toBe("Rivals"));
   await service.release();
   await Promise.all([earlier, saved]);
-  await expect(approved).rejects.toThrow("Changed by somebody else");
+  await expect(approved).rejects.toThrow(/somebody else/i);
   const { Motto, Age: feasts } = await service.call("edit", "TEAMS('T1')");
   expect([Motto, feasts]).toEqual(["Go", undefined]);
 });
@@ -329,7 +342,7 @@ test("what somebody else has changed in a row's own list is in an action's way o
   await service.call("edit", "EMPLOYEES('3')", { Name: "Cleo" });
   await service.call("edit", "TEAMS('T1')", {});
   await save(ada, "Al");
-  await expect(celebrate(team)).rejects.toThrow("Changed by somebody else");
+  await expect(celebrate(team)).rejects.toThrow(/somebody else/i);
   await until(() => expect(textsOf(colleagues)).toContain("Cleo"));
   await celebrate(team);
   expect((await service.call("edit", "TEAMS('T1')")).Age).toBe(1);
@@ -362,7 +375,7 @@ test("an action that is tried again at once after a conflict still waits for wha
   await service.call("edit", "TEAMS('T1')", {});
   for (let press = 0; !textsOf(team).includes("Bea"); press++) {
     expect(press).toBeLessThan(2);
-    await expect(celebrate(team)).rejects.toThrow("Changed by somebody else");
+    await expect(celebrate(team)).rejects.toThrow(/somebody else/i);
   }
   await celebrate(team);
   expect((await service.call("edit", "TEAMS('T1')")).Age).toBe(1);

@@ -3,9 +3,9 @@ import { expect, test, vi } from "vitest";
 import { createSaver, TIMES } from "../sharedVersions";
 import { connect, Row, textsOf, until } from "./company";
 
-async function showTeam({ sharesVersions = true, isApart = false } = {}) {
+async function showTeam({ sharesVersions = true, isApart = false, descriptions = [] as string[] } = {}) {
   const { create, model, service, messages } = connect({ updateGroupId: "edit" });
-  if (isApart) await service.call("describe", "members that go with their team");
+  await service.call("describe", ...descriptions, ...(isApart ? ["members that go with their team"] : []));
   if (sharesVersions) await service.call("shareVersions");
   const rowsAt = (path: string) => ({
     rows: { path, template: new Row({ text: "{Name}" }), templateShareable: false },
@@ -125,7 +125,8 @@ test("an action is refused if a colleague has changed another member, also where
 test.each([true, false])(
   "a team and a member can be deleted together, though the one's deletion changes the other (read apart: %s)",
   async (isApart) => {
-    const { service, form, list } = await showTeam({ sharesVersions: false, isApart });
+    const descriptions = ["teams' names that it works out"];
+    const { service, form, list } = await showTeam({ sharesVersions: false, isApart, descriptions });
     await service.call("addUp");
     const deletions = [list.getRows()[0], form].map((shown) => shown.getBindingContext().delete("$auto"));
     expect(await Promise.all(deletions)).toHaveLength(2);

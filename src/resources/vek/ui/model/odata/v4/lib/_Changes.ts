@@ -10,13 +10,11 @@ import EditsWithoutAddress from "./_EditsWithoutAddress";
 import Exchange from "./_Exchange";
 import entities, { type Place } from "./_entities";
 import Helper, { type ODataError } from "./_Helper";
-import KnownParts from "./_KnownParts";
 import LinkedReads from "./_LinkedReads";
 import Marks from "./_Marks";
 import Records from "./_Records";
 import type Requestor from "./_Requestor";
 import recordPaths from "./_recordPaths";
-import type Sight from "./_Sight";
 
 /** What the user saw when he began an edit. */
 export interface Version {
@@ -38,8 +36,8 @@ export interface Details {
   write?: (value: Value) => string | undefined;
   /** Of an action. */
   parameters?: Values;
-  sight?: Sight;
-  isReturned?(answer: Values): boolean;
+  /** Gives the address of the entity that its answer tells of. */
+  nameAnswer?(answer: Values): string | undefined;
 }
 
 export interface Edit extends Omit<Details, "record"> {
@@ -63,7 +61,6 @@ export default class Changes implements Listener {
   readonly marks: Marks;
   readonly withoutAddress = new EditsWithoutAddress();
   readonly links: LinkedReads;
-  readonly parts: KnownParts;
   readonly exchange: Exchange;
   private readonly details = new WeakMap<Change, Details>();
   private readonly outcomes = new Map<Change, Outcome>();
@@ -78,7 +75,6 @@ export default class Changes implements Listener {
   constructor(private readonly requestor: Requestor) {
     this.records = new Records(requestor);
     this.heart = new Heart(this.records, this, () => performance.now());
-    this.parts = new KnownParts(requestor, this.records);
     this.links = new LinkedReads(requestor, this.records);
     this.marks = new Marks(this);
     this.exchange = new Exchange(requestor, this);
@@ -119,10 +115,11 @@ export default class Changes implements Listener {
     return this.follow(this.heart.delete(address), { record, url, groupId, owners });
   }
 
-  act(address: string, details: Details): Promise<Value> {
+  /** @param isOnShow Whether the user decides by what he sees of the entity. */
+  act(address: string, details: Details, isOnShow: boolean): Promise<Value> {
     this.records.name(address, details.record);
     const group = Helper.leavesByItself(details.groupId) ? undefined : details.groupId;
-    return this.follow(this.heart.call(address, group), details);
+    return this.follow(isOnShow ? this.heart.act(address, group) : this.heart.call(address, group), details);
   }
 
   private follow(change: Change, details: Details): Promise<Value> {
@@ -152,7 +149,6 @@ export default class Changes implements Listener {
       const name = documentOf ? nameDocument(this.detailsOf(change).record, key, documentOf) : "";
       documents.set(name, [...(documents.get(name) ?? []), change]);
     }
-    for (const change of [...documents.values()].flat()) this.detailsOf(change).sight?.look();
     const saves = [...documents.values()].map((own) => this.heart.save(own, decidedAt));
     await Promise.all(saves.map((save) => new Promise<void>((resolve) => this.ends.set(save, resolve))));
     return saves;
@@ -289,10 +285,15 @@ export default class Changes implements Listener {
   private tellRefused(change: Change, outcome?: Outcome): void {
     const failure = change.failure as Failure;
     const { found, key, path } = change;
-    const reason = (found as UnseenValue | undefined)?.reason ?? conversion.text("MODEL_NOT_SAVED", path || key);
-    failure.error ??= Object.assign(new Error(reason), { status: 412 });
-    this.onFailed?.(failure.error as ODataError, change);
-    outcome?.reject(failure.error as ODataError);
+    const isEdit = change.what === "edit";
+    const reason = isEdit
+      ? ((found as UnseenValue | undefined)?.reason ?? conversion.text("MODEL_NOT_SAVED", path || key))
+      : conversion.text("MODEL_CHANGED_BY_OTHERS");
+    const error = (failure.error as ODataError | undefined) ?? Object.assign(new Error(reason), { status: 412 });
+    // The save tells by itself of the entries that it leaves behind.
+    if (isEdit) failure.error = error;
+    this.onFailed?.(error, change);
+    outcome?.reject(error);
   }
 
   onSaved(save: Save): void {

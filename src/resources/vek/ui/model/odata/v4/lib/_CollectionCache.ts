@@ -39,13 +39,6 @@ export default class CollectionCache {
     return this.fill(index, end, groupId, onRequested).then(() => this.aElements.slice(index, this.limit(end)));
   }
 
-  /** Asks the service for a range once more, and keeps what is here. */
-  readBeside(index: number, length: number): Promise<Values[]> {
-    const { requestor, resourcePath, queryOptions, keyOf } = this;
-    const other = new CollectionCache(requestor, resourcePath, queryOptions, undefined, this, keyOf);
-    return Promise.resolve(other.read(index, length, "$direct"));
-  }
-
   private limit(end: number): number {
     return this.iMaxElements < 0 ? end : Math.min(end, this.iMaxElements);
   }

@@ -73,22 +73,10 @@ export default class Exchange {
     return changeSets;
   }
 
-  /** What its actions' users know may have to be compared before. */
   private prepare(save: SaveRequest): QueuedRequest[][] {
-    const changes = save.parts.flatMap((part) => part.changes);
-    const looks = changes.flatMap((change, i) => {
-      const earlier = changes.slice(0, i).flatMap((other) => this.changes.detailsOf(other).owners);
-      return this.changes.detailsOf(change).sight?.check(earlier.includes(change.key)) ?? [];
-    });
-    const obstacle = this.findObstacle(changes[0]);
-    if (obstacle) looks.push(Promise.reject(obstacle));
-    if (!looks.length) return this.write(save);
-    Promise.all(looks)
-      .then(
-        () => this.sendApart(this.write(save)),
-        (error) => this.take(save, failureOf(error)),
-      )
-      .then(() => this.goOn());
+    const obstacle = this.findObstacle(save.parts[0].changes[0]);
+    if (!obstacle) return this.write(save);
+    this.take(save, failureOf(obstacle));
     return [];
   }
 
@@ -122,8 +110,8 @@ export default class Exchange {
     return error && new Error(Helper.reasonOf(error), { cause: error });
   }
 
-  private take(request: Request, answer: Answer): void {
-    this.tellTogether(() => this.changes.heart.take(request, answer));
+  private take(request: Request, answer: Answer, leftAt?: number): void {
+    this.tellTogether(() => this.changes.heart.take(request, answer, leftAt));
     // What was given up on its way is stored all the same.
     const sent = request.kind === "save" && answer.kind === "stored" ? request.parts : [];
     const stored = [...new Set([...this.stored.splice(0), ...sent.flatMap(({ changes }) => changes)])];
@@ -135,7 +123,6 @@ export default class Exchange {
   private followStored({ key, path, what }: Change, answer: Answer, { owners: ownWay, record }: Details): void {
     const isTold = answer.kind !== "stored" || !!answer.records[key]?.values;
     const owners = [...new Set([...ownWay, ...this.changes.records.ownersOf(key)])];
-    this.changes.parts.noteOwn(record, owners, isTold);
     this.changes.links.renew(record, [path.split("/")[0], "@odata.etag"]);
     for (const owner of owners) if (this.changes.records.recordOf(owner)) this.changes.heart.read(owner);
     for (const address of [key, ...owners]) this.changes.records.noteChange(address);
@@ -150,7 +137,7 @@ export default class Exchange {
     const isDone = results.size === 1 && changes[0].what === "deletion" && errors.some(Helper.isGone);
     const answer = errors.length && !isDone ? failureOf(errors[0]) : this.readAnswers(save, results);
     this.changes.records.hasHiddenETags ||= answer.kind === "conflict" && save.parts.some(({ eTag }) => !eTag);
-    this.changes.parts.takeOwn(() => this.take(save, answer));
+    this.take(save, answer);
   }
 
   private readAnswers({ parts }: SaveRequest, results: Map<Change, Value>): Extract<Answer, { kind: "stored" }> {
@@ -158,31 +145,37 @@ export default class Exchange {
       const last = changes.at(-1) as Change;
       const answer: Value = results.get(last);
       for (const change of changes) this.answers.set(change, results.get(change));
-      const isRecord = Helper.isObject(answer) && (this.changes.detailsOf(last).isReturned?.(answer) ?? true);
-      if (last.what === "call" && Helper.isObject(answer) && !isRecord) this.changes.parts.noteAdded(answer);
-      if (!isRecord) return [key, undefined];
+      if (!Helper.isObject(answer)) return [key, { isSilent: !!last.sight }];
+      const address = last.what === "call" ? this.changes.detailsOf(last).nameAnswer?.(answer) : key;
+      if (address && address !== key) this.changes.records.noteAdded(key, address, answer);
       const isWhole = Object.keys(answer).some((name) => name !== "@odata.etag");
-      return [key, { values: isWhole ? answer : undefined, eTag: answer["@odata.etag"] }];
+      // Without an ETag it may tell what somebody else has changed, too.
+      const isOwn = address === key && (last.what !== "call" || !!last.sight);
+      return [key, isOwn ? { values: isWhole ? answer : undefined, eTag: answer["@odata.etag"] } : undefined];
     });
     return { kind: "stored", records: Object.fromEntries(records) };
   }
 
   private sendRead(request: ReadRequest): void {
-    const { key } = request;
-    const record = this.changes.records.recordOf(key);
-    const edit = this.changes.heart.changesOf(key).find(({ what }) => what !== "call");
-    this.requestor
-      .request("GET", edit ? this.changes.detailsOf(edit).url : key)
+    const { key, isWhole } = request;
+    const { heart, links, records } = this.changes;
+    const record = records.recordOf(key);
+    const edit = heart.changesOf(key).find(({ what }) => what !== "call");
+    const read: Promise<Values> =
+      isWhole && record
+        ? links.readWhole(record, key)
+        : this.requestor.request("GET", edit ? this.changes.detailsOf(edit).url : key);
+    read
       .then(
-        (fresh: Values) => {
-          if (record) this.changes.links.compare(record, fresh);
-          this.order.noteRead(key, fresh["@odata.etag"]);
-          if (!fresh["@odata.etag"]) this.changes.records.hasHiddenETags = false;
-          this.take(request, { kind: "record", values: fresh, eTag: fresh["@odata.etag"] });
+        (fresh) => {
+          if (record) links.compare(record, fresh);
+          const eTag = fresh["@odata.etag"];
+          this.order.noteRead(key, eTag);
+          if (!eTag) records.hasHiddenETags = false;
+          this.take(request, { kind: "record", values: fresh, eTag }, this.requestor.leftAt.get(fresh));
         },
         (error: ODataError) => {
-          this.take(request, failureOf(error));
-          if (record && !Helper.isGone(error)) this.changes.parts.noteUnread(record);
+          this.take(request, failureOf(Helper.firstOf(error)));
           if (!Helper.isGone(error)) this.onUnread?.(record ?? this, error, () => this.read(key));
         },
       )

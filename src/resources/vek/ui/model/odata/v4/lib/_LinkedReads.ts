@@ -32,6 +32,20 @@ export default class LinkedReads {
     this.waiting.set(record, { changed: [...known.changed, ...changed], readAt: Math.max(known.readAt, readAt) });
   }
 
+  /** All that is on show of the record, in one `$batch`. Fulfilled with its own values once all of it is there. */
+  async readWhole(record: Values, address: string): Promise<Values> {
+    const holders = this.records.holdersOf(record);
+    for (const holder of holders) holder.readRelated?.(["@odata.etag"], Number.POSITIVE_INFINITY);
+    for (const list of this.records.listsBelow(address)) list.renew();
+    const found = holders.flatMap((one) => one.findLinkedRead?.(["@odata.etag"], Number.POSITIVE_INFINITY) ?? []);
+    const urls = found.length ? [...new Set(found)] : [address];
+    const answers = await Promise.all(urls.map((url) => this.requestor.request("GET", url, "$auto")));
+    for (const fresh of answers) this.records.take(record, fresh);
+    await Promise.all(this.records.listsBelow(address).map((list) => list.whenRead()));
+    this.records.forgetAdded(address);
+    return answers[0];
+  }
+
   private leave(): void {
     const all = [...this.waiting];
     this.waiting = new Map();

@@ -15,8 +15,6 @@ export interface QueuedRequest extends BatchRequest {
   changed?: readonly string[];
   /** Those that the entity belongs to, as far as anybody knows. */
   owners?: readonly string[];
-  /** Whether the service is to refuse it for its ETag. */
-  isOutdated?: boolean;
   $promise?: Promise<Value>;
   $resolve(value: Value): void;
   $reject(error: Error): void;

@@ -34,17 +34,17 @@ function endWith(request: QueuedRequest, merged: QueuedRequest): void {
 
 /**
  * The first change of an entity checks its ETag for all that follow in the change set, and makes it an old one. An action has
- * to go without that check behind a change of an item, unless the service is to refuse it.
+ * to go without that check behind a change of an item.
  */
 function passOn(changes: QueuedRequest[]): QueuedRequest[] {
   const checked = new Map<string, unknown>();
   const changed = new Set<string>();
   for (const change of changes) {
-    const { changed: addresses = [Helper.dropQuery(change.url)], isOutdated, method } = change;
+    const { changed: addresses = [Helper.dropQuery(change.url)], method } = change;
     const [entity, eTag] = [addresses[0], change.headers?.["If-Match"]];
     const isChecked = eTag && checked.get(entity) === eTag;
     const isBehindPart = eTag && method === "POST" && changed.has(entity);
-    if (!isOutdated && (isChecked || isBehindPart)) change.headers = { ...change.headers, "If-Match": "*" };
+    if (isChecked || isBehindPart) change.headers = { ...change.headers, "If-Match": "*" };
     else if (eTag) checked.set(entity, eTag);
     for (const address of addresses) changed.add(address);
   }

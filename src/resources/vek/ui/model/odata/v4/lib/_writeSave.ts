@@ -28,16 +28,15 @@ export default function writeSave(
 }
 
 function write({ key, eTag }: Part, change: Change, changes: Changes): Omit<QueuedRequest, "$resolve" | "$reject"> {
-  const { parameters, sight, url } = changes.detailsOf(change);
-  const { path, value, what } = change;
+  const { parameters, url } = changes.detailsOf(change);
+  const { path, sight, value, what } = change;
   const payload = what === "edit" ? recordPaths.put({}, path.split("/"), value) : parameters;
   return {
     method: METHODS[what],
     url,
-    headers: { "If-Match": what === "call" ? sight?.eTag : eTag },
+    headers: { "If-Match": what === "call" && !sight ? undefined : eTag },
     body: payload && JSON.stringify(payload),
     changed: [key, ...changes.records.ownersOf(key)],
     owners: changes.records.listOwners(key),
-    isOutdated: sight?.hasNews,
   };
 }
