@@ -46,27 +46,38 @@ export async function buildGallery() {
 
 /** Opens a family in a look; `problems` collects what the page throws or logs as an error. */
 export async function openGallery(browser, baseURL, family, look, settings = {}) {
+  const { page, open } = await newGalleryPage(browser, baseURL, look, settings);
+  return { page, problems: await open(family) };
+}
+
+/** For one family after the other. */
+export async function newGalleryPage(browser, baseURL, look, settings = {}) {
   const words = look.split("+");
   const device = DEVICES[words.find((word) => word in DEVICES)] ?? { viewport: { width: 1280, height: 800 } };
   const page = await browser.newPage({ baseURL, reducedMotion: "reduce", ...device, ...settings });
   const settle = watchRequests(page);
-  const problems = [];
+  let problems = [];
   page.on("pageerror", (error) => problems.push(error.stack));
   page.on(
     "console",
     (message) => message.type() === "error" && problems.push(`${message.text()} ${message.location().url}`),
   );
-  await page.goto(
-    `/gallery/?${[`family=${family}`, "bare", ...words.flatMap((word) => QUERIES[word] ?? [])].join("&")}`,
-  );
-  await page.waitForSelector("[data-gallery=ready]", { timeout: 60_000 }).catch(() => problems.push("Never ready"));
-  await settle();
-  for (const word of words.filter((other) => other.startsWith("click="))) {
-    const target = word.slice("click=".length);
-    await (/^[#.[]/.test(target) ? page.locator(target) : page.getByText(target, { exact: true })).first().click();
-    await page.waitForTimeout(500);
-  }
-  return { page, problems };
+  /** Gives the family's problems, to which later ones are added. */
+  const open = async (family) => {
+    problems = [];
+    await page.goto(
+      `/gallery/?${[`family=${family}`, "bare", ...words.flatMap((word) => QUERIES[word] ?? [])].join("&")}`,
+    );
+    await page.waitForSelector("[data-gallery=ready]", { timeout: 60_000 }).catch(() => problems.push("Never ready"));
+    await settle();
+    for (const word of words.filter((other) => other.startsWith("click="))) {
+      const target = word.slice("click=".length);
+      await (/^[#.[]/.test(target) ? page.locator(target) : page.getByText(target, { exact: true })).first().click();
+      await page.waitForTimeout(500);
+    }
+    return problems;
+  };
+  return { page, open };
 }
 
 /**
@@ -77,6 +88,8 @@ function watchRequests(page) {
   const open = new Set();
   let isQuiet;
   page.on("request", (request) => {
+    // What the page before has asked for counts no more.
+    if (request.isNavigationRequest() && request.frame() === page.mainFrame()) open.clear();
     open.add(request);
     isQuiet = false;
   });

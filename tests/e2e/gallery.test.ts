@@ -1,21 +1,24 @@
 import axe from "axe-core";
 import { beforeAll, expect, test } from "vitest";
-import { buildGallery, families, openGallery } from "../../tools/gallery.js";
+import { buildGallery, families, newGalleryPage } from "../../tools/gallery.js";
 import findCutTexts from "./findCutTexts";
 import { browser, server } from "./page";
 
 beforeAll(buildGallery);
 
-const cases = (families as string[]).flatMap((family) => [
-  [family, "desktop"],
-  [family, "phone+dark+rtl"],
-]);
+type GalleryPage = Awaited<ReturnType<typeof newGalleryPage>>;
+
+/** By look, the pages that are free for the next family: a new one would take twice the time. */
+const freePages: Record<string, GalleryPage[]> = { desktop: [], "phone+dark+rtl": [] };
+const cases = (families as string[]).flatMap((family) => Object.keys(freePages).map((look) => [family, look]));
 
 // One after the other, they would keep the whole run waiting.
 test.concurrent.each(cases)(
   "gallery %s (%s) draws without errors, within the page's width, accessibly, and cuts no figure off unseen",
   async (family, look) => {
-    const { page, problems } = await openGallery(browser, server.url, family, look);
+    const shown = freePages[look].pop() ?? (await newGalleryPage(browser, server.url, look));
+    const { page } = shown;
+    const problems = await shown.open(family);
     await page.evaluate(axe.source);
     const violations = await page.evaluate(async () => {
       const result = await (globalThis as unknown as { axe: typeof axe }).axe.run({ resultTypes: ["violations"] });
@@ -25,7 +28,7 @@ test.concurrent.each(cases)(
       () => document.documentElement.scrollWidth - document.documentElement.clientWidth,
     );
     const cutTexts = await page.evaluate(findCutTexts);
-    await page.close();
+    freePages[look].push(shown);
     const found = { problems, violations, overflow, cutTexts };
     expect(found).toEqual({ problems: [], violations: [], overflow: 0, cutTexts: [] });
   },
