@@ -104,7 +104,10 @@ async function userOf({ config, platform, locale, lacks = [], beside }: App = {}
       await page.click(`#setting-${key}`);
     },
 
-    /** Of those who have registered last. The client asks for it now and then: what a test tells the vault alone doesn't last. */
+    /**
+     * Changes the server's rules for whoever has registered last. The client asks for them now and then, so that rules
+     * given to the vault alone would not last.
+     */
     async hearPasscodePolicy(policy: object) {
       Object.assign([...connections.values()].at(-1).PasscodePolicy, policy);
       await page.evaluate(
