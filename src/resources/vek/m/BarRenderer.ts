@@ -4,6 +4,8 @@ import Device from "vek/ui/Device";
 import type Bar from "./Bar";
 import BarInPageEnabler from "./BarInPageEnabler";
 
+type Sized = Control & { getWidth?(): string };
+
 export default {
   render: BarInPageEnabler.prototype.render,
 
@@ -33,8 +35,10 @@ export default {
       output.close("div");
     };
 
+    // The style sheet could tell by the styles within, but then each change of any style would have it look again.
+    const isWide = isAlone(middle) || middle.some((control) => (control as Sized).getWidth?.() === "100%");
     renderArea("Left", left);
-    output.open("div", { id: `${bar.getId()}-BarMiddle`, class: "vekMBarMiddle" });
+    output.open("div", { id: `${bar.getId()}-BarMiddle`, class: ["vekMBarMiddle", isWide && "vekMBarMiddleWide"] });
     if (!bar.getEnableFlexBox()) renderArea("PH", middle);
     else output.renderControl(bar._getFlexBox().toggleStyleClass("vekMBarFlexBoxWidth100", isAlone(middle)));
     output.close("div");
