@@ -27,6 +27,10 @@ const PAUSE = 300;
 
 const preloaded = new Map<string, string | (() => void)>();
 
+const VIEW = /\.(view|fragment)\.(xml|json)$/;
+/** As they were read, by their texts. Each card of a page reads the same ones, and a copy takes a quarter of the time. */
+const views = new Map<string, Document>();
+
 // biome-ignore lint/suspicious/noExplicitAny: the caller knows what the file holds.
 type Content = any;
 
@@ -93,9 +97,7 @@ const typeOf = (name: string) => /\.(json|xml)(?:[?#]|$)/.exec(name)?.[1] ?? "te
  * sign-on page that has come in place of one is none.
  */
 const isView = (name: string, content: Content) =>
-  /\.(view|fragment)\.(xml|json)$/.test(name) &&
-  typeof content === "object" &&
-  content?.documentElement?.localName !== "html";
+  VIEW.test(name) && typeof content === "object" && content?.documentElement?.localName !== "html";
 
 function parse(text: string, type: string, name: string): unknown {
   // Such as a sign-on page. The file itself may yet come.
@@ -107,10 +109,12 @@ function parse(text: string, type: string, name: string): unknown {
       ...(isPage && { loadError: true }),
     });
   if (type === "xml") {
-    const parsed = new DOMParser().parseFromString(text, "application/xml");
+    const parsed = views.get(text) ?? new DOMParser().parseFromString(text, "application/xml");
     const error = parsed.querySelector("parsererror");
     if (error) throw fail(error.textContent ?? "");
-    return parsed;
+    if (!VIEW.test(name)) return parsed;
+    views.set(text, parsed);
+    return parsed.cloneNode(true);
   }
   try {
     return type === "json" ? JSON.parse(text) : text;
