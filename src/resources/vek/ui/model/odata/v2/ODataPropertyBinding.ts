@@ -77,9 +77,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     _updateDataState(dataState: DataState): void {
       ClientPropertyBinding.prototype._updateDataState.call(this, dataState);
       const { changes, refusedEntries } = this.oModel._oHelpers;
-      const address = refusedEntries.areThere && findAddress(this);
-      const mark = UnseenValue.markFor(this, changes.foundAt(this._getResolvedPath() ?? ""));
-      const reason = (address && refusedEntries.reasonAt(address)) || mark;
+      const address = findAddress(this);
+      const mark = UnseenValue.markFor(this, changes.foundAt(address));
+      const reason = refusedEntries.reasonAt(address) ?? mark;
       const messages = dataState.getModelMessages();
       if (reason && !messages.some(({ message }) => message === reason.message))
         dataState.setModelMessages([...messages, reason]);
@@ -158,8 +158,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
 
     _isTurnedDown(): boolean {
       const { groups, refusedEntries } = this.oModel._oHelpers;
-      const address = refusedEntries.areThere && findAddress(this);
-      return !!address && !!refusedEntries.reasonAt(address) && groups.leavesByItself(address.split("/")[1]);
+      const address = findAddress(this);
+      return !!refusedEntries.reasonAt(address) && groups.leavesByItself(address.split("/")[1]);
     },
   },
 );
@@ -170,9 +170,11 @@ function noteGap({ oModel: model, oContext: context, oValue: value }: ODataPrope
   if (value === undefined && context) model._oHelpers.selectGaps.note(context);
 }
 
-function findAddress(binding: ODataPropertyBinding): string | undefined {
-  const path = binding._getResolvedPath();
-  return path && (binding.oModel._oHelpers.store.placeOf(path) ?? path);
+/** Of the value that the user has changed. */
+function findAddress(binding: ODataPropertyBinding): string {
+  const { heart, store } = binding.oModel._oHelpers;
+  const path = (heart.changes.length > 0 && binding._getResolvedPath()) || "";
+  return store.placeOf(path) ?? path;
 }
 
 function findPlace(binding: ODataPropertyBinding): string | null | undefined {

@@ -93,7 +93,6 @@ export default class Changes {
       const others = heart.changesOf(key).filter((one) => one !== edit && one.path === propertyPath);
       const isUndone = !created && script.equal(value, this.known.valueAt(key, propertyPath));
       if (edit && isUndone && !others.length) heart.giveUp(edit);
-      model._oHelpers.refusedEntries.forgetAt(`/${key}/${propertyPath.split("/")[0]}`);
     }
     model.oMessageParser?._forgetSettled?.();
     this.tellOfEdit(key, async);

@@ -130,7 +130,7 @@ export default class Helpers {
     this.deletions = new Deletions(model, heart, groups, operations, this.lostCreations);
     this.changes = new Changes(model, heart, records, store, groups, queue, this.lostCreations, this.deletions);
     this.drafts = new Drafts(model, this.changes, store, operations);
-    this.refusedEntries = new RefusedEntries(model);
+    this.refusedEntries = new RefusedEntries(model, heart);
     const refusedParts = new RefusedParts(model, heart, this.refusedEntries);
     const { changes } = this;
     this.submissions = new Submissions(model, heart, changes, store, groups, queue, operations, saves, refusedParts);

@@ -83,7 +83,6 @@ export default class Outcomes {
         return false;
       }
       response._journey = request._journey;
-      this.refusedEntries.forget(request);
       if (data?.results && !Array.isArray(data.results) && !data.__metadata?.uri) data = data.results;
       const [ownRead, ownChanged]: ChangedKeys[] = [{}, {}];
       if (data && typeof data === "object" && !response._imported) {

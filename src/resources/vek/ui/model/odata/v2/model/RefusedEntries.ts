@@ -1,13 +1,13 @@
 import Message from "vek/ui/core/message/Message";
 import script from "vek.util.script";
 import conversion from "../../../type/conversion";
-import type { Value } from "../../../types";
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Failure, ODataResponse } from "../../client/records";
 import findRefused from "../../messages/findRefused";
 import readMessages, { type ServiceMessage } from "../../messages/readMessages";
 import speaksOfValues from "../../messages/speaksOfValues";
+import type Heart from "../../sync/Heart";
 import type { Change } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
 import type ODataModel from "../ODataModel";
@@ -15,31 +15,36 @@ import describeEntries from "./describeEntries";
 import type { Request } from "./records";
 
 /**
- * Edits that the service has refused, each with its reason. Their fields stay marked as long as they show them, also where
- * the service doesn't name the value, or speaks of the request alone.
+ * Why the service has refused what users have entered. The fields stay marked as long as they show that, also where the service
+ * doesn't name the value, or speaks of the request alone.
  */
 export default class RefusedEntries {
-  /** By the address of the value. */
-  private readonly entries = new Map<string, { value: Value; reason: Message }>();
+  /** By edit, or by new record: the reasons for its members. */
+  private readonly reasons = new WeakMap<Change, Map<string, Message>>();
 
-  constructor(private readonly model: ODataModel) {}
-
-  /** Few bindings ever have to look for theirs. */
-  get areThere(): boolean {
-    return this.entries.size > 0;
-  }
+  constructor(
+    private readonly model: ODataModel,
+    private readonly heart: Heart,
+  ) {}
 
   /** Why the value that is shown there was refused. */
   reasonAt(path: string): Message | undefined {
-    const address = path.split("/").slice(0, 3).join("/");
-    const entry = this.entries.get(address);
-    return entry && this.isPending(address) && script.equal(entry.value, this.model.getProperty(address))
-      ? entry.reason
-      : undefined;
+    const change = this.changeAt(path);
+    return change && this.reasons.get(change)?.get(memberAt(path));
   }
 
   list(): string[] {
-    return [...this.entries.keys()].filter((address) => this.reasonAt(address));
+    const all = this.heart.changes.flatMap((change) =>
+      [...(this.reasons.get(change)?.keys() ?? [])].map((name) => `/${change.key}/${name}`),
+    );
+    return all.filter((address) => this.reasonAt(address));
+  }
+
+  /** What was entered there last, or given to the new record. */
+  private changeAt(path: string): Change | undefined {
+    const own = this.heart.changesOf(path.split("/")[1]);
+    const edit = own.findLast((one) => one.what === "edit" && one.path.split("/")[0] === memberAt(path));
+    return edit ?? own.find(({ what }) => what === "creation");
   }
 
   /** For each request that has failed. */
@@ -61,54 +66,45 @@ export default class RefusedEntries {
   noteAll(request: Request, failure: Failure): void {
     if (this.model._isCreatedEntity(this.model.oData[request.key as string])) return;
     const reason = readMessages.reasonOf(failures.toError(failure));
-    for (const address of addressesIn(request).filter((one) => this.isPending(one))) {
+    for (const address of this.listShown(request)) {
       const [, key, name] = address.split("/");
       const entry = describeEntries(this.model, key, { [name]: request.data[name] });
-      this.refuse(address, reason ?? conversion.text("MODEL_NOT_SAVED", entry), request.data[name]);
+      this.refuse(address, reason ?? conversion.text("MODEL_NOT_SAVED", entry));
     }
   }
 
   /** What has left by itself, and meets somebody else's value, waits for its user. */
-  keep({ key, path, found }: Change): void {
-    const address = `/${key}/${path.split("/")[0]}`;
-    if (found && path && !this.entries.has(address)) this.refuse(address, (found as UnseenValue).reason);
+  keep(change: Change): void {
+    const address = `/${change.key}/${change.path.split("/")[0]}`;
+    const isShown = this.changeAt(address) === change;
+    if (change.found && isShown && !this.reasonAt(address)) this.refuse(address, (change.found as UnseenValue).reason);
   }
 
   private noteReasons(request: Request, given: readonly ServiceMessage[]): void {
-    const sent = addressesIn(request).filter((address) => this.isPending(address));
+    const sent = this.listShown(request);
     const findOwn = (address: string) => given.find((message) => memberOf(message) === memberAt(address));
     const named = sent.filter(findOwn);
     // Of a new entity, all is sent.
     const isNew = this.model._isCreatedEntity(request.data && this.model.oData[request.key as string]);
     for (const address of named.length || isNew ? named : sent) {
       const { message } = findOwn(address) ?? given[0];
-      this.refuse(address, typeof message === "object" ? message.value : message, request.data[memberAt(address)]);
+      this.refuse(address, typeof message === "object" ? message.value : message);
     }
   }
 
-  /** @param value What was entered, if that isn't what is there now. */
-  refuse(address: string, message: string | undefined, value: Value = this.model.getProperty(address)): void {
-    const reason = new Message({ message, type: "Error", processor: this.model, target: address });
-    this.entries.set(address, { value: script.deepCopy(value), reason });
+  refuse(address: string, message: string | undefined): void {
+    const change = this.changeAt(address);
+    if (!change) return;
+    const reasons = this.reasons.get(change) ?? new Map<string, Message>();
+    this.reasons.set(change, reasons);
+    reasons.set(memberAt(address), new Message({ message, type: "Error", processor: this.model, target: address }));
   }
 
-  /** The service has stored what the request carried. An amount has its currency with it, which may still be another one. */
-  forget(request: Request): void {
-    for (const address of this.entries.size ? addressesIn(request) : []) {
-      const isOther = !script.equal(this.entries.get(address)?.value, request.data[memberAt(address)]);
-      if (!isOther || !this.reasonAt(address)) this.entries.delete(address);
-    }
-  }
-
-  /** What is there is about to be sent again, or has been taken back. */
-  forgetAt(address: string): void {
-    this.entries.delete(address);
-  }
-
-  private isPending(address: string): boolean {
-    const [, key, name] = address.split("/");
-    const change = this.model.mChangedEntities[key];
-    return !!change && name in change;
+  /** What was sent, and is still there. */
+  private listShown(request: Request): string[] {
+    const isShown = (address: string) =>
+      !!this.changeAt(address) && script.equal(request.data[memberAt(address)], this.model.getProperty(address));
+    return addressesIn(request).filter(isShown);
   }
 }
 
