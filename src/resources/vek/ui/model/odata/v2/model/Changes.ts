@@ -308,7 +308,7 @@ export default class Changes {
   whenRead(): Promise<void> | undefined {
     const unread = this.heart.changes.filter((change) => isUnread(change, this.known));
     return unread.length
-      ? this.model._oHelpers.sending.whenRead([...new Set(unread.map(({ key }) => key))])
+      ? this.model._oHelpers.inquiries.whenRead([...new Set(unread.map(({ key }) => key))])
       : undefined;
   }
 

@@ -14,6 +14,7 @@ import Endpoint from "./Endpoint";
 import EntityStore from "./EntityStore";
 import FreshRecords from "./FreshRecords";
 import Groups from "./Groups";
+import Inquiries from "./Inquiries";
 import Laundering from "./Laundering";
 import ListsBelow from "./ListsBelow";
 import Losses from "./Losses";
@@ -60,6 +61,7 @@ export default class Helpers {
   readonly changes: Changes;
   readonly drafts: Drafts;
   readonly submissions: Submissions;
+  readonly inquiries: Inquiries;
   readonly sending: Sending;
   readonly transport: Transport;
   readonly outcomes: Outcomes;
@@ -134,7 +136,8 @@ export default class Helpers {
     const refusedParts = new RefusedParts(model, heart, this.refusedEntries);
     const { changes } = this;
     this.submissions = new Submissions(model, heart, changes, store, groups, queue, operations, saves, refusedParts);
-    this.sending = new Sending(model, heart, records, onGone);
+    this.inquiries = new Inquiries(model, heart, records, onGone, () => this.sending.pump());
+    this.sending = new Sending(model, heart, records, this.inquiries);
     const coveredChanges = new CoveredChanges(endpoint, store, new FreshRecords(endpoint, omissions));
     this.transport = new Transport(model, endpoint, this.token, saves, coveredChanges, this.unanswered);
     this.losses = new Losses(model);

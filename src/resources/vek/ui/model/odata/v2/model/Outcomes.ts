@@ -282,7 +282,7 @@ export default class Outcomes {
     for (const owner of owners.of(key)) owners.note([key], owner);
     this.drop(key);
     this.model._oHelpers.drafts.dropBelow(key);
-    this.sending.followOwner(edited);
+    this.model._oHelpers.inquiries.followOwner(edited);
   }
 
   /** A new entity, or a function call, gives up its temporary key; its context moves on to the entity in the answer. */
