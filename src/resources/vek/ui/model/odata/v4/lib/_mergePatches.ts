@@ -1,5 +1,6 @@
 import script from "vek.util.script";
 import type { Values } from "../../../types";
+import endTogether from "./_endTogether";
 import Helper from "./_Helper";
 import type { QueuedRequest } from "./_Requestor";
 
@@ -13,23 +14,10 @@ export default function mergePatches(changes: QueuedRequest[]): QueuedRequest[] 
       (other) =>
         Helper.dropQuery(other.url) === entity || (other.method !== "PATCH" && other.url.startsWith(`${entity}/`)),
     );
-    if (latest && tryToMerge(latest, request)) endWith(latest, request);
+    if (latest && tryToMerge(latest, request)) endTogether(latest, request);
     else kept.push(request);
   }
   return passOn(kept);
-}
-
-/** At once: the answers to the changes behind them are newer, and must be taken later. */
-function endWith(request: QueuedRequest, merged: QueuedRequest): void {
-  const { $resolve, $reject } = request;
-  request.$resolve = (value) => {
-    $resolve(value);
-    merged.$resolve(value);
-  };
-  request.$reject = (error) => {
-    $reject(error);
-    merged.$reject(error);
-  };
 }
 
 /**
