@@ -79,6 +79,8 @@ export default class TickWalk {
         return this.tickAll();
       case "go on":
         page.scroll(step.row);
+        // Where pages from before and after that meet, nobody can tell a record that has been sorted away from a closed one.
+        if (this.mayMiss) for (const key of this.returning) this.ticked.delete(key);
         return page.isGrid ? `the grid is scrolled to row ${step.row + 1}` : "more rows are asked for";
       case "act":
         return this.act(step.by);
@@ -109,8 +111,7 @@ export default class TickWalk {
         if (!this.isListed(step.key)) return undefined;
         backend.change(step.key, step.member, `${step.letter}${step.key}`);
         this.returning.add(step.key);
-        // Behind a search, nobody can tell whether it still belongs to the list, and it may come back unticked.
-        if (this.above && step.key <= this.above) this.ticked.delete(step.key);
+        if (this.isInDoubt(step.key)) this.ticked.delete(step.key);
         this.mayMiss = true;
         return `a colleague gives field ${step.member + 1} of record ${step.key} the value ${step.letter}${step.key}`;
       case "insert":
@@ -134,8 +135,13 @@ export default class TickWalk {
   }
 
   private ticks(key: string, isTicked: boolean): void {
-    if (isTicked) this.ticked.add(key);
+    if (isTicked && !this.isInDoubt(key)) this.ticked.add(key);
     else this.ticked.delete(key);
+  }
+
+  /** Of what a colleague has renamed behind a search, nobody can tell whether it still belongs to the list. It may come back unticked. */
+  private isInDoubt(key: string): boolean {
+    return !!this.above && key <= this.above && this.returning.has(key);
   }
 
   private tickAll(): string | undefined {
