@@ -12,10 +12,10 @@ export async function notes() {
   while (!core.isThemeApplied()) await new Promise(requestAnimationFrame);
   const times = [];
   for (let run = 0; run < RUNS; run++) times.push(await openOnce(core));
-  const [first] = times;
-  const median = times.toSorted((a, b) => a - b)[RUNS >> 1];
+  const medianOf = (list) => list.toSorted((a, b) => a - b)[RUNS >> 1].toFixed(1);
+  const [first, later] = [0, 1].map((opening) => times.map((openings) => openings[opening]));
   return [
-    `open a select with 500 items, longest task (aim: 50): first ${first.toFixed(1)}, median ${median.toFixed(1)}`,
+    `open a select with 500 items, longest task (aim: 50): first ${first[0].toFixed(1)}, median ${medianOf(first)}, again ${medianOf(later)}`,
   ];
 }
 
@@ -26,10 +26,16 @@ async function openOnce(core) {
   core.applyChanges();
   await new Promise((resolve) => setTimeout(resolve, 50));
 
-  const longest = await longestTask(
-    () => select.getDomRef().click(),
-    () => select.getPicker().oPopup.getOpenState() === "OPEN",
-  );
+  const stateOf = () => select.getPicker().oPopup.getOpenState();
+  const open = () =>
+    longestTask(
+      () => select.getDomRef().click(),
+      () => stateOf() === "OPEN",
+    );
+  const longest = [await open()];
+  select.close();
+  while (stateOf() !== "CLOSED") await new Promise(requestAnimationFrame);
+  longest.push(await open());
   if (select.getList().getDomRef().children.length !== 500) throw new Error("the select shows something else");
   core.getUIArea(host).destroy();
   host.remove();

@@ -203,6 +203,33 @@ test("what a list shows for nothing can be chosen though the app has given the r
   expect(stored()).toEqual(["one"]);
 });
 
+test("a select that opens again shows the rows drawn before, with what has changed, at the selected one", async () => {
+  const names = Array.from({ length: 100 }, (_, index) => `Shed ${index}`);
+  const select = show(new Select({ items: itemsOf(...names) }));
+  const rows = () => [...nodeOf(select.getList()).children] as HTMLElement[];
+  const reopen = async () => {
+    select.close();
+    await expect.poll(() => select.getPicker()?.oPopup.getOpenState() ?? "CLOSED").toBe("CLOSED");
+    select.open();
+    await opened(select);
+  };
+  await reopen();
+  const [first] = rows();
+  select.setSelectedItem(select.getItems()[90]);
+  await reopen();
+  const { top, bottom } = nodeOf(select.getPicker(), "cont").getBoundingClientRect();
+  const place = rows()[90].getBoundingClientRect();
+  expect([rows()[0], rows()[90].ariaSelected, place.top >= top, place.bottom <= bottom + 1]).toEqual([
+    first,
+    ...["true", true, true],
+  ]);
+  select.close();
+  select.getItems()[90].setText("Barn");
+  select.addItem(itemsOf("House")[0]);
+  await reopen();
+  expect([rows().length, rows()[90].textContent]).toEqual([101, "Barn"]);
+});
+
 test("opening and closing a list confirms nothing", async () => {
   const select = new Select({ selectedKey: "{x}", items: itemsOf("One", "Two") });
   const { stored } = showFirst(select, null);

@@ -96,6 +96,10 @@ const selectPicker = {
     this._showOpenState(true);
     this.addContent();
     this._callForPickerType("_onBeforeOpen");
+    const { oPopup: popup } = this.getPicker() as Picker;
+    popup._bStaysDrawn &&= !this._oList._sPending;
+    // Once the picker has its place and size, and before it is seen.
+    if (popup._bStaysDrawn) queueMicrotask(() => this.isOpen() && this.onAfterRenderingPicker());
   },
 
   onBeforeRenderingPicker(): void {},
@@ -115,6 +119,9 @@ const selectPicker = {
   },
 
   onAfterClose(this: Select): void {
+    const picker = this.getPicker();
+    // There may be hundreds of items.
+    if (picker) picker.oPopup._bStaysDrawn = true;
     this._refreshValueStateMessage();
     if (!this._isChanged()) choices.commit(this);
   },
