@@ -84,7 +84,7 @@ export default class EntityStore {
     this.entities[key] ??= {};
     const target = this.entities[key];
     const eTag: string | undefined = target.__metadata?.etag;
-    const isOwn = chronicle.isChangedSinceRead(key);
+    const isOwn = eTag !== undefined && chronicle.isChangedSinceRead(key);
     this.settings.onRead(key, data, journey);
     const newer = journey ? chronicle.noteRead(key, journey, data) : [];
     for (const name in data) {
