@@ -219,10 +219,8 @@ test("a select that opens again shows the rows drawn before, with what has chang
   await reopen();
   const { top, bottom } = nodeOf(select.getPicker(), "cont").getBoundingClientRect();
   const place = rows()[90].getBoundingClientRect();
-  expect([rows()[0], rows()[90].ariaSelected, place.top >= top, place.bottom <= bottom + 1]).toEqual([
-    first,
-    ...["true", true, true],
-  ]);
+  expect(rows()[0] === first).toBe(true);
+  expect([rows()[90].ariaSelected, place.top >= top, place.bottom <= bottom + 1]).toEqual(["true", true, true]);
   select.close();
   select.getItems()[90].setText("Barn");
   select.addItem(itemsOf("House")[0]);
