@@ -58,7 +58,7 @@ export default class ChangeOrder {
   }
 }
 
-const entityOf = ({ changed, url }: QueuedRequest): string => changed?.[0] ?? Helper.dropQuery(url);
+const entityOf = ({ entity, url }: QueuedRequest): string => entity ?? Helper.dropQuery(url);
 
 const eTagOf = ({ headers }: QueuedRequest): string | undefined => headers?.["If-Match"];
 

@@ -12,8 +12,8 @@ import mergeReads from "./_mergeReads";
 import send, { type HeaderMap } from "./_send";
 
 export interface QueuedRequest extends BatchRequest {
-  /** The addresses of the entities that get a new ETag, beginning with the one that the change is for; by default that alone. */
-  changed?: readonly string[];
+  /** The address of the one that the change is for, if it isn't the request's. */
+  entity?: string;
   /** Those that the entity belongs to, as far as anybody knows. */
   owners?: readonly string[];
   $promise?: Promise<Value>;

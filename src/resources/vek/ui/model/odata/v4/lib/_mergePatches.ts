@@ -20,21 +20,14 @@ export default function mergePatches(changes: QueuedRequest[]): QueuedRequest[] 
   return passOn(kept);
 }
 
-/**
- * The first change of an entity checks its ETag for all that follow in the change set, and makes it an old one. An action has
- * to go without that check behind a change of an item.
- */
+/** The first change of an entity checks its ETag for all that follow in the change set, and makes it an old one. */
 function passOn(changes: QueuedRequest[]): QueuedRequest[] {
   const checked = new Map<string, unknown>();
-  const changed = new Set<string>();
   for (const change of changes) {
-    const { changed: addresses = [Helper.dropQuery(change.url)], method } = change;
-    const [entity, eTag] = [addresses[0], change.headers?.["If-Match"]];
-    const isChecked = eTag && checked.get(entity) === eTag;
-    const isBehindPart = eTag && method === "POST" && changed.has(entity);
-    if (isChecked || isBehindPart) change.headers = { ...change.headers, "If-Match": "*" };
+    const { entity = Helper.dropQuery(change.url), headers } = change;
+    const eTag = headers?.["If-Match"];
+    if (eTag && checked.get(entity) === eTag) change.headers = { ...headers, "If-Match": "*" };
     else if (eTag) checked.set(entity, eTag);
-    for (const address of addresses) changed.add(address);
   }
   return changes;
 }

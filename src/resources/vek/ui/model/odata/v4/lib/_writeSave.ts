@@ -36,7 +36,7 @@ function write({ key, eTag }: Part, change: Change, changes: Changes): Omit<Queu
     url,
     headers: { "If-Match": what === "call" && !sight ? undefined : eTag },
     body: payload && JSON.stringify(payload),
-    changed: [key, ...changes.records.ownersOf(key)],
+    entity: key,
     owners: changes.records.listOwners(key),
   };
 }
