@@ -13,9 +13,8 @@ const PACKAGE = "vek/ui/thirdparty/codemirror";
 /** The commands that open the list of suggestions. */
 const COMMANDS = ["autocomplete", "enterAutocomplete", "colonAutocomplete"];
 
-const MODE = "text/quib";
 const OPTIONS: CodeMirror.EditorConfiguration = {
-  mode: MODE,
+  mode: "text/quib",
   theme: "vekRUL",
   lineNumbers: false,
   lineWrapping: true,
@@ -53,7 +52,6 @@ const codeEditor = {
     lifetime: Lifetime,
     use: (editor: CodeMirror.Editor) => void,
   ): void {
-    const found = editors as Editors;
     // The other style tells of a word from an on-screen keyboard only when it is finished, or never if the field is left.
     const inputStyle = Device.os.android ? heldText.name : "textarea";
     const editor = idle?.getOption("inputStyle") === inputStyle ? idle : create(area, inputStyle);
@@ -73,7 +71,8 @@ const codeEditor = {
     });
     editor.operation(() => {
       area.after(node);
-      editor.swapDoc(new found.Doc(value as string, MODE));
+      // Another document would have its letters measured anew.
+      editor.setValue(value as string);
       editor.currentHintData = undefined;
       // Another object each time, so that nothing stays highlighted of the former text.
       set({ ...options, placeholder: area.placeholder, highlightSelectionMatches: { showToken: /\w/ } });
