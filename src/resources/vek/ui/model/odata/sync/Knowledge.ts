@@ -1,0 +1,132 @@
+import type Changes from "./Changes";
+import is from "./is";
+import type Readings from "./Readings";
+import Sight from "./Sight";
+import type { Change, Found, Moment, Records, Told } from "./types";
+
+/** What the user's own change has made of a record, and no answer has told yet. */
+interface Untold {
+  eTag?: string;
+  /** Nobody else can have changed it at once. */
+  isSure?: boolean;
+  /** He has changed something that belongs to the record. */
+  isBelow?: boolean;
+}
+
+/**
+ * What users know of what others have entered. Nothing is replaced, deleted or approved unseen, and what follows from a user's own
+ * changes is no news to him.
+ */
+export default class Knowledge {
+  /** By key: since when a record is other than it has been told. */
+  private readonly untold = new Map<string, { at: Moment } & Untold>();
+
+  constructor(
+    private readonly records: Records,
+    private readonly changes: Changes,
+    private readonly readings: Readings,
+    private readonly tick: () => Moment,
+  ) {}
+
+  /** What the service has of that. */
+  partsOf(key: string): string[] {
+    return this.records.partsOf(key).filter((part) => !this.changes.isNew(part));
+  }
+
+  /** @param isAll Whether he looks beneath his own edits, too. Otherwise he sees nothing there but their marks. */
+  look(key: string, isAll = false): Sight {
+    const now = this.tick();
+    const isHiding = (change: Change) => is.edit(change) && this.findHidden(change)?.wasSeenAt(now) === false;
+    const sight = new Sight(this.records);
+    for (const one of [key, ...this.partsOf(key)]) sight.look(one, isAll ? [] : this.changes.of(one).filter(isHiding));
+    return sight;
+  }
+
+  /** Who saves an action goes by what is on show then. Who deletes has no row to look at, unless he is told to. */
+  renew(change: Change, savedAt: Moment): void {
+    const { key, what, group, sight, found, failure } = change;
+    const isTold = found ? found.wasSeenAt(savedAt) : failure?.kind === "conflict";
+    // What leaves by itself was decided upon before.
+    if (sight && group !== undefined && (what === "call" || isTold))
+      Object.assign(change, { sight: this.look(key, isTold), found: undefined });
+  }
+
+  /** What a change would replace, or decide upon, though its user has not begun with that. */
+  findHidden(change: Change): Found | undefined {
+    if (change.sight) change.found = this.findNews(change, change.sight);
+    else if (is.edit(change) && this.records.recordOf(change.key)) change.found = this.findReplaced(change);
+    return change.found;
+  }
+
+  private findNews(change: Change, sight: Sight): Found | undefined {
+    const news = sight.findNews([change.key, ...this.partsOf(change.key)], (key) => this.changes.of(key));
+    if (!news) return undefined;
+    const { found } = change;
+    return found && found.value === news.value ? found : this.records.find(change, news.value);
+  }
+
+  private findReplaced(edit: Change): Found | undefined {
+    const { key, path, value, known, isBlind, found } = edit;
+    const present = this.records.valueAt(key, path);
+    const isPresent = (one: unknown) => this.records.isSame(one, present, key, path);
+    if ([...known, value].some(isPresent) || (isBlind && this.records.isBlank(present, key, path))) return undefined;
+    const isFound = (one?: Found) => !!one && isPresent(one.value);
+    if (isFound(found)) return found;
+    // What he was told at one edit he knows for the next one there.
+    const other = this.changes.of(key).find((one) => is.editAt(one, path) && isFound(one.found));
+    return other?.found ?? this.records.find(edit, present);
+  }
+
+  // What follows from the user's own changes
+
+  /** The changes whose user knows all that he has to know of the record. */
+  listInformed(key: string): Change[] {
+    const family = [key, ...this.records.ownersOf(key)];
+    const isAbout = (change: Change) =>
+      change.sight ? family.includes(change.key) : change.key === key && this.readings.isThere(key, change.path);
+    return this.changes.all.filter((change) => isAbout(change) && !this.findHidden(change));
+  }
+
+  /** They know what is there now, too. */
+  inform(changes: readonly Change[], key: string, { isBelow, isSure }: Untold = { isSure: true }): void {
+    for (const change of changes)
+      if (change.sight) change.sight.look(key, [], isBelow);
+      else if (isSure) change.known = [...change.known, this.records.valueAt(key, change.path)];
+  }
+
+  /** Of a change that was confirmed. */
+  noteStored(key: string, { values, eTag, isSilent }: Told): void {
+    const isSure = !!values || !!eTag;
+    if (isSure || isSilent) this.noteUntold(key, { eTag, isSure });
+  }
+
+  /** One that belongs to it was changed. */
+  noteBelow(key: string): void {
+    this.noteUntold(key, { isBelow: true });
+  }
+
+  private noteUntold(key: string, untold: Untold): void {
+    // Whatever tells of it counts from now on.
+    this.readings.of(key);
+    this.untold.set(key, { at: this.tick(), ...untold });
+  }
+
+  /** Nobody can tell any more what is his own. */
+  forget(key: string): void {
+    this.untold.delete(key);
+  }
+
+  /**
+   * To be called before an answer counts.
+   * @returns To be called once it is the latest.
+   */
+  follow(key: string, leftAt: Moment): (eTag?: string) => void {
+    const untold = this.untold.get(key);
+    if (!untold || untold.at >= leftAt) return () => {};
+    const informed = this.listInformed(key);
+    return (eTag) => {
+      this.untold.delete(key);
+      if (!untold.eTag || untold.eTag === eTag) this.inform(informed, key, untold);
+    };
+  }
+}

@@ -1,0 +1,121 @@
+import type Changes from "./Changes";
+import is from "./is";
+import type { Change, Moment, Part, Records, Save, SaveRequest } from "./types";
+
+/** In which turn, and in which order, changes reach the service. */
+export default class Saves {
+  private all: readonly Save[] = [];
+  private readonly underWay = new Map<SaveRequest, Moment>();
+  /** By save: the keys of the records that it waits for. */
+  private readonly awaited = new WeakMap<Save, readonly string[]>();
+
+  /** As an ETag, it fits whatever the service has. */
+  static readonly UNGUARDED = "*";
+
+  constructor(
+    private readonly records: Records,
+    private readonly changes: Changes,
+    private readonly tick: () => Moment,
+  ) {}
+
+  add(save: Save): void {
+    this.all = [...this.all, save];
+  }
+
+  remove(save: Save): void {
+    this.all = this.all.filter((one) => one !== save);
+  }
+
+  has(save: Save): boolean {
+    return this.all.includes(save);
+  }
+
+  list(): readonly Save[] {
+    return this.all;
+  }
+
+  /** Whether one of them takes the change along. */
+  isAsked(change: Change): boolean {
+    return this.all.some((save) => !save.failure && save.changes.includes(change));
+  }
+
+  /** What leaves by itself, and that nobody has asked for. An amount and its currency, entered at once, go together. */
+  listLone(): Change[][] {
+    const all: Change[][] = [];
+    let edited = new Map<string, Change[]>();
+    for (const change of this.changes.all) {
+      const isDue = change.group === undefined && change.state === "waiting";
+      if (!isDue || this.isAsked(change)) continue;
+      const own = edited.get(change.key) ?? [];
+      if (!own.length) all.push(own);
+      own.push(change);
+      edited.set(change.key, own);
+      // An action takes along what was entered before it, and nothing that comes after it.
+      if (!is.ofRecord(change)) edited = new Map();
+    }
+    return all;
+  }
+
+  openIn({ changes }: Save): Change[] {
+    const open = changes.filter(is.open);
+    const isTorn = (one: Change) => is.creation(one) && one.state === "waiting" && !changes.includes(one);
+    // What has been entered since a new record was sent can't go without it if that was in vain.
+    const whole = open.flatMap(({ key }) => (this.changes.of(key).some(isTorn) ? this.changes.of(key) : []));
+    return whole.length ? this.changes.all.filter((one) => open.includes(one) || whole.includes(one)) : open;
+  }
+
+  /** What is done to a record, and to what belongs to it, leaves one after the other: each makes the ETags of the others old. */
+  mustWait(save: Save, open: readonly Change[]): boolean {
+    const familyOf = ({ key }: Pick<Change, "key">) => [key, ...this.records.ownersOf(key)];
+    const family = new Set(open.flatMap(familyOf));
+    const earlier = this.all.slice(0, this.all.indexOf(save)).flatMap(({ changes }) => changes.filter(is.open));
+    // A read may have told already what has become of them.
+    const sent = [...this.underWay.keys()].flatMap(({ parts }) => parts);
+    return [...earlier, ...sent].some((one) => familyOf(one).some((key) => family.has(key)));
+  }
+
+  /** @param keys Of what has to be read for it. */
+  await(save: Save, keys: readonly string[]): void {
+    this.awaited.set(save, keys);
+  }
+
+  listAwaiting(key: string): Save[] {
+    return this.all.filter((save) => this.awaited.get(save)?.includes(key));
+  }
+
+  send(save: Save, open: readonly Change[]): SaveRequest {
+    const parts: Part[] = [];
+    for (const change of open) {
+      const { key } = change;
+      // Its deletion takes all else with it.
+      if (!is.deletion(change) && open.some((one) => one.key === key && is.deletion(one))) continue;
+      const last = parts.findLast((part) => part.key === key);
+      if (is.ofRecord(change) && last && is.ofRecord(last.changes[0])) last.changes.push(change);
+      else parts.push({ key, eTag: this.records.eTagOf(key), changes: [change] });
+    }
+    for (const change of parts.flatMap(({ changes }) => changes)) change.state = "sent";
+    const request: SaveRequest = { kind: "save", parts: this.sort(parts), save };
+    this.underWay.set(request, this.tick());
+    return request;
+  }
+
+  /**
+   * An item's change gives its order a new ETag, so the order goes first; but its deletion takes the items with it. A call comes
+   * after the items' changes that were made before it, and nobody can know the order's ETag then.
+   */
+  private sort(parts: Part[]): Part[] {
+    const isBehind = ({ key, changes }: Part, i: number) =>
+      changes[0].what === "call" && parts.slice(0, i).some((one) => this.records.ownersOf(one.key).includes(key));
+    const last = parts.filter(isBehind);
+    for (const part of last) part.eTag &&= Saves.UNGUARDED;
+    const rankOf = (part: Part) => (last.includes(part) ? Infinity : this.records.ownersOf(part.key).length);
+    return parts.toSorted((one, other) => +(rankOf(one) > rankOf(other)) - +(rankOf(one) < rankOf(other)));
+  }
+
+  /** @returns When it was due. */
+  end(request: SaveRequest): Moment {
+    const at = this.underWay.get(request) ?? 0;
+    this.underWay.delete(request);
+    return at;
+  }
+}
