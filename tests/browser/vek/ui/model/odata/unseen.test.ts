@@ -227,7 +227,7 @@ test("a save asks again for what nobody could read, also once the form has gone"
   const { model, service, field, save, stored } = await openEarly("V2", { isListed: true, status: 503 });
   await userEvent.keyboard("X{Enter}");
   await service.release();
-  await until(() => expect(model._oHelpers.assembled.failureAt("/Products(1)")).toBeTruthy());
+  await until(() => expect(model._oHelpers.assembled.unanswered.size).toBe(1));
   field.getParent().destroy();
   expect(await save()).toContain("“P1”");
   expect([await save(), await stored()]).toEqual(["saved", "X"]);
