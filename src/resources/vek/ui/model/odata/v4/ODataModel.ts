@@ -19,7 +19,7 @@ import namedOwners from "./_namedOwners";
 import ODataHelper from "./_ODataHelper";
 import seenIn from "./_seenIn";
 import takeParameters from "./_takeParameters";
-import tellLoss from "./_tellLoss";
+import tellLostEdits from "./_tellLostEdits";
 import tellOfStrangeGroup from "./_tellOfStrangeGroup";
 import type Context from "./Context";
 import type { Save } from "./lib/_Changes";
@@ -104,7 +104,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       changes.records.onGone = (address) => this._noteDeletion(`/${address}`);
       changes.onRefused = (error, address) => this._reportUnsaved(`Failed to update ${address}`, CLASS_NAME, error);
       changes.exchange.onConfirmed = () => forgetFailures(this);
-      changes.onLost = (lost) => tellLoss(this, lost);
+      changes.onLost = (lost) => tellLostEdits(this, lost);
       changes.onFailed = ({ status, message }, entry) => {
         if (!this.bDestroyed) return;
         const loss = { model: this, entries: describeEntry(this, entry), reason: status ? message : undefined };

@@ -1,5 +1,5 @@
-import hiddenTexts from "../../hiddenTexts";
 import type { Value } from "../../types";
+import wordEntry from "../messages/wordEntry";
 import type ODataModel from "./ODataModel";
 
 /** An edit, perhaps of an entity whose address is unknown. */
@@ -16,5 +16,5 @@ export default function describeEntry(model: ODataModel, { key, path, value }: E
   const { oMetaModel: metaModel } = model;
   const place = key && metaModel.getMetaContext(`/${key}/${path}`).getPath();
   const label: string = (place && metaModel.getObject(place + LABEL)) || path;
-  return hiddenTexts.has(model, path) ? label : `${label} "${value ?? ""}"`;
+  return wordEntry(model, path, label, value ?? "");
 }

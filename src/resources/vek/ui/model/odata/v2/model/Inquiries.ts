@@ -1,8 +1,7 @@
 import unfinished from "vek/ui/base/unfinished";
-import Message from "vek/ui/core/message/Message";
 import Filter from "../../../Filter";
 import type { RequestError } from "../../client/records";
-import wordLoss from "../../messages/wordLoss";
+import tellLoss from "../../messages/tellLoss";
 import type Heart from "../../sync/Heart";
 import type { Answer, ReadRequest, Told } from "../../sync/types";
 import type ODataModel from "../ODataModel";
@@ -130,12 +129,7 @@ export default class Inquiries {
     const isUnwanted = this.heart.changesOf(key).some(({ what }) => what === "deletion");
     // An action has failed for good, as its message goes on telling.
     if (change || isUnwanted) model.oMessageParser?._forgetEntity?.(key);
-    if (change && !isUnwanted) {
-      const name = namePlace(model, key);
-      const lost = describeEntries(model, key, change) + (name && ` (${name})`);
-      const info = { message: wordLoss(key, lost), processor: model, type: "Error", persistent: true };
-      vek.ui.getCore().getMessageManager().addMessages(new Message(info));
-    }
+    if (change && !isUnwanted) tellLoss(model, key, describeEntries(model, key, change), namePlace(model, key));
     this.onGone(key);
   }
 

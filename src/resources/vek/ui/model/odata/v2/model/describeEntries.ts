@@ -1,5 +1,5 @@
-import hiddenTexts from "../../../hiddenTexts";
 import type { Value } from "../../../types";
+import wordEntry from "../../messages/wordEntry";
 import DateTime from "../../type/DateTime";
 import type ODataModel from "../ODataModel";
 import type { Entity } from "./records";
@@ -13,7 +13,7 @@ export default function describeEntries(model: ODataModel, key: string, { __meta
       (value as unknown) instanceof Date
         ? new DateTime(null, { displayFormat: annotation("display-format") }).formatValue(value, "string")
         : value;
-    return typeof shown === "object" || hiddenTexts.has(model, name) ? label : `${label} "${shown}"`;
+    return wordEntry(model, name, label, shown);
   };
   return Object.entries(members).map(describe).join(", ");
 }

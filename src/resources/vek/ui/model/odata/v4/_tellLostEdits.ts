@@ -1,5 +1,4 @@
-import Message from "vek/ui/core/message/Message";
-import wordLoss from "../messages/wordLoss";
+import tellLoss from "../messages/tellLoss";
 import describeEntry from "./_describeEntry";
 import type { Change } from "./lib/_Changes";
 import Helper, { type ODataError } from "./lib/_Helper";
@@ -7,7 +6,7 @@ import nameEntity from "./lib/_nameEntity";
 import type ODataModel from "./ODataModel";
 
 /** Tells the user which entries have gone with an entity that somebody else has deleted. */
-export default function tellLoss(model: ODataModel, lost: readonly Change[]): void {
+export default function tellLostEdits(model: ODataModel, lost: readonly Change[]): void {
   if (!lost.length || model.bDestroyed) return;
   const manager = vek.ui.getCore().getMessageManager();
   const [{ failure, key }] = lost;
@@ -20,9 +19,6 @@ export default function tellLoss(model: ODataModel, lost: readonly Change[]): vo
   }
   const entries = new Map(lost.map((edit) => [edit.path, describeEntry(model, edit)]));
   const name = nameEntity(key, model.oRequestor.changes.detailsOf(lost[0]).owners);
-  const text = [...entries.values()].join(", ") + (name && ` (${name})`);
-  const message = wordLoss(key, text);
-  const told = new Message({ message, processor: model, type: "Error", persistent: true });
-  manager.addMessages(told);
+  const told = tellLoss(model, key, [...entries.values()].join(", "), name);
   if (Helper.isGone(first)) first.$told = told;
 }
