@@ -66,18 +66,6 @@ test("the reads of one run share a $batch, which waits for a token", async () =>
   expect(errors).not.toHaveBeenCalled();
 });
 
-test("what a refresh asks for before its first read has left goes once, and reaches all who have asked", async () => {
-  const { create, model, requests } = connect();
-  await model.getMetaModel().requestObject("/");
-  const list = create(employees());
-  const forms = [1, 2].map(() => create({ text: "{Name}" }).bindObject("/TEAMS('T1')"));
-  model.refresh();
-  await until(() =>
-    expect([textsOf(list), forms.map((form) => form.getText())]).toEqual([ALL, ["Team T1", "Team T1"]]),
-  );
-  expect((await requests()).flat()).toEqual(["GET EMPLOYEES?$skip=0&$top=100", "GET TEAMS('T1')"]);
-});
-
 test("a list reads only what it lacks, and knows its length once it has seen the end", async () => {
   const { model, requests } = connect({ groupId: "$direct" });
   const binding = model.bindList("/EMPLOYEES");

@@ -8,7 +8,6 @@ import Changes from "./_Changes";
 import findRefusal from "./_findRefusal";
 import Helper, { type ODataError } from "./_Helper";
 import mergePatches from "./_mergePatches";
-import mergeReads from "./_mergeReads";
 import send, { type HeaderMap } from "./_send";
 
 export interface QueuedRequest extends BatchRequest {
@@ -169,7 +168,7 @@ export default class Requestor {
     delete this.mBatchQueue[groupId];
     const [own = [], ...others] =
       groupId === "$auto" ? this.changes.exchange.takeAll() : this.changes.exchange.takeDue();
-    await this.sendBatch([[...own, ...mergePatches(waiting)], ...others], mergeReads(reads));
+    await this.sendBatch([[...own, ...mergePatches(waiting)], ...others], reads);
   }
 
   async sendBatch(changeSets: QueuedRequest[][], reads: QueuedRequest[] = []): Promise<void> {

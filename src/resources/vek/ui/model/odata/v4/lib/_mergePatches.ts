@@ -1,6 +1,5 @@
 import script from "vek.util.script";
 import type { Values } from "../../../types";
-import endTogether from "./_endTogether";
 import Helper from "./_Helper";
 import type { QueuedRequest } from "./_Requestor";
 
@@ -14,10 +13,23 @@ export default function mergePatches(changes: QueuedRequest[]): QueuedRequest[] 
       (other) =>
         Helper.dropQuery(other.url) === entity || (other.method !== "PATCH" && other.url.startsWith(`${entity}/`)),
     );
-    if (latest && tryToMerge(latest, request)) endTogether(latest, request);
+    if (latest && tryToMerge(latest, request)) endWith(latest, request);
     else kept.push(request);
   }
   return passOn(kept);
+}
+
+/** At once: the answers to the changes behind them are newer, and must be taken later. */
+function endWith(request: QueuedRequest, merged: QueuedRequest): void {
+  const { $resolve, $reject } = request;
+  request.$resolve = (value) => {
+    $resolve(value);
+    merged.$resolve(value);
+  };
+  request.$reject = (error) => {
+    $reject(error);
+    merged.$reject(error);
+  };
 }
 
 /** The first change of an entity checks its ETag for all that follow in the change set, and makes it an old one. */
