@@ -1,3 +1,4 @@
+import sentChanges from "../../sentChanges";
 import failures from "./failures";
 import loneRequests from "./loneRequests";
 import type { HeaderMap } from "./records";
@@ -14,6 +15,7 @@ interface Request {
  */
 export default function tellSilence({ method = "GET", url, body }: Request, status: number, headers?: HeaderMap): void {
   if (status && !failures.isWithoutSession({ statusCode: status, headers })) return;
-  const isChange = loneRequests.isChange(method, url) || /^--changeset_/m.test(body ?? "");
+  // A save may have to read first.
+  const isChange = loneRequests.isChange(method, url) || /^--changeset_/m.test(body ?? "") || sentChanges.areUnderWay();
   globalThis.dispatchEvent(new CustomEvent("vekServiceSilent", { detail: { isChange } }));
 }
