@@ -47,13 +47,13 @@ export default class Marks {
     this.told.set(edit, { error, at: performance.now() });
   }
 
-  /** Why a save has left edits behind, which its user is told by that. He may have been told since he asked for it. */
+  /** Why a save has left edits behind, which its user is told by that. He may have been told of some since he asked for it. */
   explain(edits: readonly Change[], askedAt: number): Error | undefined {
     const left = edits.filter(({ failure, state }) => state === "waiting" && failure?.kind === "conflict");
-    const former = left.map((edit) => this.told.get(edit)).find((one) => one && one.at > askedAt);
-    if (former || !left.length) return former?.error;
-    const error = new Error(left.map((edit) => this.explainEdit(edit)).join("\n"));
-    for (const edit of left) this.noteTold(edit, error);
+    const untold = left.filter((edit) => !((this.told.get(edit)?.at ?? 0) > askedAt));
+    if (!untold.length) return left.length ? this.told.get(left[0])?.error : undefined;
+    const error = new Error(untold.map((edit) => this.explainEdit(edit)).join("\n"));
+    for (const edit of untold) this.noteTold(edit, error);
     return error;
   }
 
