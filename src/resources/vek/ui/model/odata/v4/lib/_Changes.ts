@@ -38,6 +38,7 @@ export interface Details {
   parameters?: Values;
   /** Gives the address of the entity that its answer tells of. */
   nameAnswer?(answer: Values): string | undefined;
+  refusedAt?: number;
 }
 
 export interface Edit extends Omit<Details, "record"> {
@@ -250,8 +251,9 @@ export default class Changes implements Listener {
   }
 
   /** Shows what the service has there, instead of what it has turned down. */
-  takeBackRefused(place: Place): void {
-    this.giveUp(this.listWithin(place).filter(({ state }) => state === "refused"));
+  takeBackRefused(place: Place, until = Infinity): void {
+    const isKnown = (change: Change) => (this.detailsOf(change).refusedAt ?? 0) < until;
+    this.giveUp(this.listWithin(place).filter((change) => change.state === "refused" && isKnown(change)));
   }
 
   private giveUp(edits: Change[]): void {
@@ -265,9 +267,10 @@ export default class Changes implements Listener {
     this.exchange.goOn();
   }
 
-  /** The user has had a record read anew, and gives up by that what was turned down there. */
+  /** The user has had a record read anew, and gives up by that what had been turned down there by then. */
   refresh(record: Values, answer: Values): void {
-    if (this.heart.changes.length) this.takeBackRefused({ owner: record, path: "" });
+    const askedAt = this.requestor.leftAt.get(answer) ?? 0;
+    if (this.heart.changes.length) this.takeBackRefused({ owner: record, path: "" }, askedAt);
     this.records.take(record, answer);
   }
 
@@ -276,6 +279,7 @@ export default class Changes implements Listener {
   onSettled(change: Change): void {
     const outcome = this.outcomes.get(change);
     this.outcomes.delete(change);
+    if (change.state === "refused") this.detailsOf(change).refusedAt = this.heart.tick();
     this.show(change);
     if (change.state === "stored") outcome?.resolve(this.exchange.noteStored(change));
     else if (change.state === "refused") this.tellRefused(change, outcome);
