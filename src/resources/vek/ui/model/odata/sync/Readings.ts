@@ -62,7 +62,11 @@ export default class Readings {
     const isCrossing = !!former && isOther && former.toldAt > leftAt && former.readAt <= leftAt;
     if (former && (isRenewed || isCrossing || former.readAt > leftAt)) {
       const lacking = Object.entries(values).filter(([name]) => this.records.valueAt(key, name) === undefined);
-      if (lacking.length) this.records.put(key, Object.fromEntries(lacking));
+      if (lacking.length) {
+        this.records.put(key, Object.fromEntries(lacking));
+        // What was asked for until now may be older.
+        former.toldAt = this.tick();
+      }
       former.isMixed ||= isCrossing || (isOther && lacking.length > 0);
       return isChanged && (isRenewed || isCrossing) ? "unclear" : "behind";
     }
