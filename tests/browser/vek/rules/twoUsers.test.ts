@@ -63,6 +63,7 @@ test.each(["11", "115"])(
 );
 
 const inserted = (session: RuleSession) => newRecords.createRow(session, 1, [1, 2, 3, 4], { 1: "7" });
+const removed = (session: RuleSession) => session.remove("/DecisionTableRows(RuleId='shipping',Version='1',Id=1)");
 const widened = (session: RuleSession) => {
   newRecords.createCondition(session, 2);
   newRecords.createCellsOfColumn(session, 2);
@@ -112,7 +113,7 @@ test("A lost answer says nothing of the row that gets the same number later.", a
   await elsewhere(service.url, inserted);
   await read();
   await edit(2, 0, "8{Enter}");
-  await elsewhere(service.url, (session) => session.remove("/DecisionTableRows(RuleId='shipping',Version='1',Id=1)"));
+  await elsewhere(service.url, removed);
   await save();
   await expect.poll(() => column(0), { timeout: 3000 }).toEqual(["20000", "8", "11", "0"]);
   await save();
@@ -311,3 +312,14 @@ test.each([
     await expect.poll(() => column(0)).toEqual(texts);
   },
 );
+
+test("A text can be saved though others have added a row meanwhile and taken it back.", async () => {
+  const { service, save, first } = await begin();
+  await elsewhere(service.url, inserted);
+  await elsewhere(service.url, removed);
+  await save();
+  // The rule is read again meanwhile.
+  const saveAgain = () => save().then(first);
+  await expect.poll(saveAgain).toEqual(["20000", "11", "500", "0"]);
+  expect([marks(), errors()]).toEqual([[], undefined]);
+});

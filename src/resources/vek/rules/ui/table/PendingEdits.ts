@@ -46,6 +46,11 @@ export default class PendingEdits {
     if (etag) this.model._keepETag(key, etag);
   }
 
+  /** Once the edit is known to be where its row and column are. */
+  releaseETag(key: string): void {
+    this.model._releaseETag(key);
+  }
+
   /** As the service has told it. */
   recordOf(key: string): Values | undefined {
     const record: Values | undefined = this.model.getOriginalProperty(`/${key}`);

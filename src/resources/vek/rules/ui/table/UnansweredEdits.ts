@@ -66,6 +66,7 @@ export default class UnansweredEdits {
 
   /** Once the rule has been read. Under a number another edit may wait by now. */
   renew(): void {
+    for (const { key } of this.edits) this.pending.releaseETag(key);
     this.edits = this.edits.flatMap(({ key }) => this.pending.of(key) ?? []);
     this.abandoned = [];
   }

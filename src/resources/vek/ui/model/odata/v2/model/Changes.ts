@@ -253,10 +253,15 @@ export default class Changes {
     for (const edit of this.heart.changesOf(key)) this.known.eTags.set(edit, eTag);
   }
 
+  /** What was entered is known to be at the right record: the service is to compare the ETag that was read last. */
+  releaseETag(key: string): void {
+    for (const edit of this.heart.changesOf(key)) this.known.eTags.delete(edit);
+  }
+
   /** The user has heard of somebody else's edits. What he saves now is meant to replace them. */
   goOn(key: string): void {
+    this.releaseETag(key);
     for (const edit of this.heart.changesOf(key)) {
-      this.known.eTags.delete(edit);
       edit.known = [...edit.known, this.known.valueAt(key, edit.path)];
       edit.found?.noteTold();
     }

@@ -56,6 +56,7 @@ const methods = {
 
   _goOnWithEdits: toChanges("goOn"),
   _keepETag: toChanges("keepETag"),
+  _releaseETag: toChanges("releaseETag"),
   hasPendingChanges: toChanges("exist"),
   _hasUnsentChanges: toSubmissions("hasUnsent"),
   setProperty: toChanges("edit"),
