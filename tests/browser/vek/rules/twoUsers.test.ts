@@ -323,3 +323,12 @@ test("A text can be saved though others have added a row meanwhile and taken it 
   await expect.poll(saveAgain).toEqual(["20000", "11", "500", "0"]);
   expect([marks(), errors()]).toEqual([[], undefined]);
 });
+
+test("What is read of a single cell isn't shown among rows that have other numbers by now.", async () => {
+  const { service, model, save } = await begin();
+  await loseAnswer(service);
+  await save();
+  await elsewhere(service.url, inserted);
+  model.resetChanges();
+  await expect.poll(() => column(0)).toEqual(["7", "20000", "11", "500", "0"]);
+});

@@ -312,14 +312,17 @@ export default class RuleSession {
     } else if (isReading) {
       const isGone = this.unanswered.noteRead(key, isSuccess);
       if (!this.isBusy && isGone) this.read();
-      else if (!this.isBusy && this.isRead) this.followRefresh();
+      else if (!this.isBusy && this.isRead) this.followRefresh(!!record && isNumbered(record));
     } else if (edit) {
       this.unanswered.add(edit);
     }
   }
 
-  /** What was edited under a number may belong to another row by now. */
-  private followRefresh(): void {
+  /**
+   * What was edited under a number may belong to another row by now.
+   * @param isPart A single record was read. What it tells may be another row's, and all around it is older.
+   */
+  private followRefresh(isPart: boolean): void {
     if (this.isLookingAround) return;
     const { seen } = this;
     const { content } = this.rule;
@@ -328,7 +331,7 @@ export default class RuleSession {
     if (!seen.content || (!isForgotten && seen.isExpected(content, edits))) seen.content = content;
     // What has come may be what is being saved, and the user has written on since.
     else if (!isForgotten && this.rule.isBeingSaved) this.lookAround();
-    else if (isForgotten || edits.length) this.read();
+    else if (isForgotten || isPart || edits.length) this.read();
     else seen.content = content;
   }
 
