@@ -57,6 +57,7 @@ afterEach(({ task }) => {
   vi.useRealTimers();
   // A toast of halted timers would stay, and what it tells is told only once.
   for (const popup of [...layers.openPopups]) if (popup._getRoot()?.matches(".vekMMessageToast")) popup.close(0);
+  for (const toast of document.querySelectorAll(".vekMMessageToast")) toast.remove();
   for (const element of registered()) if (!makers.has(element)) makers.set(element, task.name);
 });
 
