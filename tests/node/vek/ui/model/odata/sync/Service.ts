@@ -1,0 +1,198 @@
+import type { Answer, Part, Told } from "vek/ui/model/odata/sync/types";
+import { FIELDS, ITEMS, isTemporary, KEYS, LIST, ownersOf, type Value, type Values } from "./order";
+
+/** What services do with ETags: tell them along with changes, with reads alone, a new one each time, in headers, in lists, or never. */
+const ETAGS = ["always", "read", "restless", "headers", "lists", "never"] as const;
+
+interface Stored {
+  /** The temporary key with which it was created. */
+  former?: string;
+  version: number;
+  values: Values;
+  /** By version: whether a colleague has made it. */
+  isOthers: boolean[];
+}
+
+/** Services leave out empty values. */
+export const ABSENT = "item(2)/b";
+const valuesOf = (key: string): Values => (ABSENT.startsWith(key) ? { a: "" } : { a: "", b: "" });
+
+/** Has an order and its items, which a user and a colleague change. */
+export default class Service {
+  readonly faults: string[] = [];
+  readonly eTags;
+  /** "item(1)/a = m7" */
+  readonly written = new Set<string>();
+  /** The temporary keys of those that the user has created. */
+  readonly created: string[] = [];
+  private readonly records = new Map<string, Stored>(
+    KEYS.map((key) => [key, { version: 0, values: valuesOf(key), isOthers: [false] }]),
+  );
+  /** "item(1)@3" */
+  private readonly refusedETags = new Set<string>();
+  private eTagCount = 0;
+  private itemCount = ITEMS.length;
+  /** Told of what it is about to carry out. */
+  onChange?: (part: Part) => void;
+
+  /** @param hasList Whether the order's form has a list of its items. */
+  constructor(
+    seed: number,
+    readonly hasList: boolean,
+  ) {
+    this.eTags = ETAGS[seed % ETAGS.length];
+  }
+
+  /** Whether it tells ETags in time. */
+  get isSure(): boolean {
+    return this.eTags === "always" || this.eTags === "read";
+  }
+
+  get(key: string): Stored | undefined {
+    return this.records.get(key);
+  }
+
+  has(key: string): boolean {
+    return this.records.has(key);
+  }
+
+  get keys(): string[] {
+    return [...this.records.keys()];
+  }
+
+  valueAt(place: string): Value | undefined {
+    const [key, field] = place.split("/");
+    return this.get(key)?.values[field];
+  }
+
+  // What a colleague does
+
+  changeElsewhere(key: string, values: Values): void {
+    if (this.has(key)) this.write(key, values, true);
+  }
+
+  addElsewhere(value: string): void {
+    const key = this.nextKey();
+    this.records.set(key, { version: 0, values: { a: value, b: "" }, isOthers: [true] });
+    this.touch(ownersOf(key), true);
+  }
+
+  deleteElsewhere(key: string): void {
+    if (this.records.delete(key)) this.touch(ownersOf(key), true);
+  }
+
+  // What is read
+
+  read(key: string, isWhole: boolean): Answer {
+    const found = this.keys.find((one) => this.get(one)?.former === key);
+    if (found) return { ...this.tell(found, FIELDS), kind: "record", key: found };
+    if (!this.has(key)) return { kind: "gone" };
+    const parts = this.keys.filter((one) => ownersOf(one).includes(key));
+    const told = Object.fromEntries(parts.map((part) => [part, this.tellInList(part, FIELDS)]));
+    if (this.hasList && key === "order") told[LIST] = { values: {} };
+    const own = this.tell(key, FIELDS);
+    return {
+      ...own,
+      eTag: this.eTags === "lists" ? undefined : own.eTag,
+      kind: "record",
+      ...(isWhole && { parts: told }),
+    };
+  }
+
+  tellInList(key: string, fields: readonly string[]): Told {
+    const told = this.tell(key, fields);
+    return this.eTags === "headers" ? { values: told.values } : told;
+  }
+
+  private tell(key: string, fields: readonly string[]): Told {
+    const values = this.get(key)?.values ?? {};
+    const known = fields.flatMap((field) => (field in values ? [[field, values[field]]] : []));
+    return { values: Object.fromEntries(known), eTag: this.eTagOf(key) };
+  }
+
+  private eTagOf(key: string): string | undefined {
+    const { version } = this.get(key) ?? {};
+    if (version === undefined || this.eTags === "never") return undefined;
+    return this.eTags === "restless" ? `${version}.${++this.eTagCount}` : String(version);
+  }
+
+  // What the user saves
+
+  carryOut(parts: readonly Part[]): Answer {
+    const unseen = parts.find(({ key, changes }) => isTemporary(key) && changes[0].what !== "creation");
+    if (unseen) this.faults.push(`asked for ${unseen.changes[0].what} of ${unseen.key}, which it has never seen`);
+    const old = parts.filter(({ changes }) => changes.every(({ what }) => what !== "creation"));
+    if (old.some(({ key }) => !this.has(key))) return { kind: "gone" };
+    if (this.eTags !== "never" && this.refuseOutdated(old)) return { kind: "conflict" };
+    if (parts.some(({ changes }) => changes.some(({ value }) => value?.startsWith("x")))) return { kind: "refused" };
+    const told = parts.map((part): [key: string, told: Told] => {
+      const key = old.includes(part) ? part.key : this.add(part.key);
+      this.change({ ...part, key });
+      const eTag = this.eTags === "read" || this.eTags === "lists" ? undefined : this.eTagOf(key);
+      return [part.key, { eTag, key: key === part.key ? undefined : key }];
+    });
+    return { kind: "stored", records: Object.fromEntries(told) };
+  }
+
+  private refuseOutdated(parts: readonly Part[]): boolean {
+    const outdated = parts.filter(
+      (part, i) =>
+        part.eTag !== "*" &&
+        (String(this.get(part.key)?.version) !== part.eTag?.split(".")[0] ||
+          parts.slice(0, i).some((one) => ownersOf(one.key).includes(part.key))),
+    );
+    if (!outdated.length) return false;
+    const isOthers = ({ key, eTag }: Part) =>
+      this.get(key)
+        ?.isOthers.slice(Number.parseInt(eTag ?? "", 10) + 1)
+        .includes(true);
+    const refused = outdated.map(({ key, eTag }) => `${key}@${eTag}`);
+    // Who has never been told an ETag can't know.
+    for (const one of this.isSure ? refused : [])
+      if (this.refusedETags.has(one)) this.faults.push(`${one} is sent once more`);
+    for (const one of refused) this.refusedETags.add(one);
+    if (!parts.some(isOthers) && this.eTags !== "lists") this.faults.push("a conflict with himself");
+    return true;
+  }
+
+  private add(former: string): string {
+    if (this.keys.some((key) => this.get(key)?.former === former)) this.faults.push(`${former} is there twice`);
+    this.created.push(former);
+    const key = this.nextKey();
+    this.records.set(key, { former, version: 0, values: { a: "", b: "" }, isOthers: [false] });
+    return key;
+  }
+
+  private change(part: Part): void {
+    const { key, changes } = part;
+    const [{ what }] = changes;
+    this.onChange?.(part);
+    if (what === "call") this.touch([key], false);
+    else if (what === "deletion") {
+      if (!this.records.delete(key)) this.faults.push(`${key} is deleted twice`);
+      this.touch(ownersOf(key), false);
+    } else {
+      const edits = changes.filter((change) => change.what === "edit");
+      this.write(key, Object.fromEntries(edits.map(({ path, value }) => [path, value])), false);
+    }
+  }
+
+  private nextKey(): string {
+    return `item(${++this.itemCount})`;
+  }
+
+  private write(key: string, values: Values, isOthers: boolean): void {
+    const present = this.get(key)?.values ?? {};
+    for (const [field, value] of Object.entries(values)) {
+      if (present[field] === value) this.faults.push(`${key}/${field} = ${value} is written twice`);
+      this.written.add(`${key}/${field} = ${value}`);
+    }
+    Object.assign(present, values);
+    this.touch([key, ...ownersOf(key)], isOthers);
+  }
+
+  private touch(keys: readonly string[], isOthers: boolean): void {
+    for (const record of keys.map((key) => this.get(key)))
+      if (record) record.version = record.isOthers.push(isOthers) - 1;
+  }
+}

@@ -1,0 +1,15 @@
+export type Value = string;
+export type Values = Record<string, Value>;
+
+/** An order and its items. New ones have temporary keys, such as "item(new7)". */
+export const ITEMS = ["item(1)", "item(2)"];
+export const KEYS = ["order", ...ITEMS];
+export const FIELDS = ["a", "b"];
+
+/** The order's items, as its form shows them. */
+export const LIST = "items";
+
+/** An order's items give it a new ETag, too. */
+export const ownersOf = (key: string): string[] => (key === "order" ? [] : ["order"]);
+
+export const isTemporary = (key: string): boolean => key.startsWith("item(new");
