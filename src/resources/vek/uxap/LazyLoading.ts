@@ -66,6 +66,8 @@ const LazyLoading = defineClass("vek.uxap._helpers.LazyLoading").extends(
 
     doLazyLoading(): void {
       const page = this._oObjectPageLayout;
+      // What is connected now would hide that the browser has cut the scroll position short.
+      page._oPositions.adjustIfShrunk();
       const heights = page._getHeightRelatedParameters();
       const isStuck = this._iPreviousScrollTop >= heights.iHeaderContentHeight;
       const pageHeight =

@@ -178,7 +178,10 @@ test("a jump ends at its section, the only one marked, however slow the frames a
     })
     .toEqual([0, "S5", undefined]);
   late.setHeight("10px");
-  await expect.poll(() => late.getDomRef()?.offsetHeight).toBe(10);
+  draw();
+  // More may come near before the next frame tells that the browser has cut the position short.
+  page._oLazyLoading.doLazyLoading();
+  draw();
   await expect.poll(state).toEqual([0, "S5"]);
 });
 
