@@ -801,7 +801,7 @@ test.each([
   },
 );
 
-test("a range over rows that have yet to be read is selected once apps can have all of them", async () => {
+test("of a range over rows that have yet to be read, the pressed one is selected at once, and the others when all are there", async () => {
   const { service, model } = connect();
   const table = showProducts(model);
   await expect.poll(() => seen(table)).toBe("P1 P2 P3");
@@ -814,7 +814,7 @@ test("a range over rows that have yet to be read is selected once apps can have 
   await service.hold("$skip");
   await pick(0, ["Shift"]);
   await expect.poll(() => part(table, "body").matches(".vekUiTableOutdated")).toBe(true);
-  expect(state()).toEqual([1, 1]);
+  expect(state()).toEqual([2, 2]);
   await service.release();
   await expect.poll(state).toEqual([30, 30]);
   expect([seen(table), part(table, "body").matches(".vekUiTableOutdated")]).toEqual(["P31 P32 P33", false]);

@@ -63,11 +63,10 @@ export default class Picking {
     const { table } = this;
     const { _oSource: source } = table;
     const start = source.selection.rangeStart ?? index;
-    if (!this.isMultiple || source.areAtHand(start, index)) {
-      this.byUser(() => table.addSelectionInterval(start, index));
-      return;
-    }
-    this.pickOnceRead(start, index);
+    const isRead = !this.isMultiple || source.areAtHand(start, index);
+    // The row that was pressed is there in any case.
+    this.byUser(() => table.addSelectionInterval(isRead ? start : index, index));
+    if (!isRead) this.pickOnceRead(start, index);
   }
 
   private pickOnceRead(start: number, index: number): void {
