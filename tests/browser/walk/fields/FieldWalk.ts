@@ -186,6 +186,8 @@ export default class FieldWalk {
   /** What others store while an edit is on its way may reach the page only with the next reading. */
   private async readChanges(): Promise<void> {
     if (!this.page.isAtRest || !this.outdated.delete(this.place)) return;
+    // By that, the app gives up what was refused, as the field says by now.
+    if (this.page.isMarked) this.reference.dropsText();
     this.source.refresh();
     await this.awaitAnswers();
   }
