@@ -33,9 +33,7 @@ export default class UnseenValue {
     readonly value: Value,
     private readonly text?: string,
   ) {
-    const message =
-      text === undefined ? conversion.text("MODEL_HIDDEN_REPLACED") : conversion.text("MODEL_VALUE_REPLACED", text);
-    this.message = new Message({ message, type: "Warning" });
+    this.message = new Message({ message: this.say("REPLACED"), type: "Warning" });
   }
 
   /** @param found Beneath what the binding's field shows now. @returns How the field is to be marked. */
@@ -70,7 +68,7 @@ export default class UnseenValue {
     if (field?._hidesText?.()) return undefined;
     const item = field?.getBinding?.("selectedKey") === binding ? field.getItemByKey?.(String(value)) : undefined;
     const letters = [
-      ...String(item?.getText() || (format(value, binding.getType()) ?? value))
+      ...String(item?.getText() || (format(value, binding.getType()) ?? value ?? ""))
         .replace(/\s+/g, " ")
         .trim(),
     ];
@@ -88,8 +86,13 @@ export default class UnseenValue {
 
   /** What users are told of an entry that is refused for it. */
   get reason(): string {
+    return this.say("KEPT");
+  }
+
+  /** @param end What becomes of the value. */
+  private say(end: "KEPT" | "REPLACED"): string {
     const { text } = this;
-    return text === undefined ? conversion.text("MODEL_HIDDEN_KEPT") : conversion.text("MODEL_VALUE_KEPT", text);
+    return conversion.text(`MODEL_${text === undefined ? "HIDDEN" : text ? "VALUE" : "EMPTIED"}_${end}`, text);
   }
 
   /** A save has left the entry behind. @param entry Such as 'Phone "12"'. @returns What its user is told. */
