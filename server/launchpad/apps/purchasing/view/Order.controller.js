@@ -90,6 +90,11 @@ vek.ui.define(
         if (endsDraft) this.model.refresh();
       },
 
+      /** Saved or discarded in another window, the draft is no more, and the page shows the saved order. */
+      isEditing(id) {
+        return id === this.id && this.shows(false);
+      },
+
       /** Entries that the service has not taken would go with every submit, and fail it once their draft is gone. */
       dropEntries() {
         this.transaction.resetChanges(this.listPaths());
@@ -135,7 +140,7 @@ vek.ui.define(
         const { id } = this;
         MessageBox.warning(`If you edit this order, the changes of ${name} are lost.`, {
           actions: ["Edit anyway", MessageBox.Action.CANCEL],
-          onClose: (answer) => answer === "Edit anyway" && id === this.id && edit(),
+          onClose: (answer) => answer === "Edit anyway" && id === this.id && this.shows(true) && edit(),
         });
       },
 
@@ -158,7 +163,7 @@ vek.ui.define(
         const button = event.getSource().setBusyIndicatorDelay(300).setBusy(true);
         const refused = await findRefusedField(this.getView());
         button.setBusy(false);
-        if (id !== this.id) return;
+        if (!this.isEditing(id)) return;
         if (refused) refused.focus();
         else this.step((draft) => this.transaction.getDraftController().activateDraftEntity(draft), true);
       },
@@ -170,7 +175,7 @@ vek.ui.define(
         button.setBusyIndicatorDelay(300).setBusy(true);
         const hasChanges = await this.hasChanges();
         button.setBusy(false);
-        if (id !== this.id) return;
+        if (!this.isEditing(id)) return;
         const discard = () => {
           this.dropEntries();
           this.step((draft) => this.transaction.deleteEntity(draft), true);
@@ -180,7 +185,7 @@ vek.ui.define(
           title: "Discard your changes?",
           actions: ["Discard", MessageBox.Action.CANCEL],
           types: { Discard: "Reject" },
-          onClose: (answer) => answer === "Discard" && id === this.id && discard(),
+          onClose: (answer) => answer === "Discard" && this.isEditing(id) && discard(),
         });
       },
 
