@@ -140,11 +140,20 @@ test.each(["Coils", undefined])("a save whose answer was lost is found again: wi
   if (entry) model.setProperty("Title", entry, context);
   await service.lose("$batch");
   await expect(drafts.activateDraftEntity(context)).rejects.toBeTruthy();
-  await expect.poll(dialogText).toContain("There is no connection to the service");
+  await expect.poll(dialogText).toContain("There was no answer from the service");
   await closeDialogs();
   const { context: active } = await drafts.activateDraftEntity(context);
   expect(active?.getObject()).toMatchObject({ Title: entry ?? "Steel coils for line 2", IsActiveEntity: true });
   expect([toasts.at(-1), model.hasPendingChanges(), dialogText()]).toEqual(["Document activated", false, ""]);
+});
+
+test("an action whose answer was lost isn't told as failed: who tried again would do it twice", async () => {
+  const { service, application, order } = startApplication();
+  const context = await order(20417);
+  await service.lose("$batch");
+  await expect(application.invokeActions("/Approve", [context])).rejects.toBeTruthy();
+  await expect.poll(dialogText).toContain("it isn't known whether this was carried out");
+  expect(dialogText()).not.toContain("failed");
 });
 
 test("what was entered after a save whose answer was lost is not told as saved", async () => {

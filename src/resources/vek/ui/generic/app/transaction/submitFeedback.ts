@@ -13,6 +13,9 @@ import type { Failure, RequestParameters } from "./records";
 /** It could not even look at the request: too many, a gateway without an answer, a pause. */
 const BUSY = [429, 502, 503, 504];
 
+/** Tells that entries are not saved. */
+const SAVING = ["SUBMIT_FAILED", "SAVE_FAILED"];
+
 const manager = () => vek.ui.getCore().getMessageManager();
 
 /** What the user sees of a submit. */
@@ -85,7 +88,10 @@ const isAnswer = (error?: RequestError) => Boolean(error?.statusCode) && !BUSY.i
 
 /** What is wrong with the line or the service, and what to do; else why the service has refused all. */
 function textOf({ response, message }: Failure, failedMsg: string): string {
-  const reason = isAnswer(response) ? message : getText(response?.statusCode ? "SERVICE_BUSY" : "NO_CONNECTION");
+  const isSilent = !response?.statusCode;
+  // Entries are kept, and can be sent again. An action that has arrived would be carried out twice.
+  if (isSilent && !SAVING.some((text) => failedMsg === getText(text))) return getText("OUTCOME_UNKNOWN");
+  const reason = isAnswer(response) ? message : getText(isSilent ? "NO_CONNECTION" : "SERVICE_BUSY");
   return !reason || failedMsg === getText("SUBMIT_FAILED") ? (reason ?? failedMsg) : `${failedMsg}: ${reason}`;
 }
 
