@@ -46,6 +46,8 @@ export interface Backend {
   /** Whether the service's own types check what is typed, and if so, which of the two texts may have any length. */
   typesOf?: { unlimited: number };
   service?: Service;
+  /** Whether lists tell how many records they have. */
+  isCounted: boolean;
   /** Lists come in pages. A record that moves between two of them meanwhile is in none, or in both. */
   isPaged?: boolean;
   /** Edits leave as soon as they are made. What the service refuses stays on show until it is read again. */
@@ -107,6 +109,7 @@ function json({ isKeyed = true, isTree = false } = {}): Backend {
       ...(isTree && { parameters: { arrayNames: ["below"], numberOfExpandedLevels: 1 } }),
     },
     isTree,
+    isCounted: true,
     id: "id",
     members: ["name", "note"],
     read: () => withThoseBelow(rows()).map(({ id, name, note }) => ({ key: id, texts: [name, note] })),
@@ -190,6 +193,7 @@ function v2(settings: V2Settings = {}): Backend {
     model,
     rows: { path: `/${setName}`, ...(isTree && { parameters: { numberOfExpandedLevels: 0 } }) },
     isTree,
+    isCounted: true,
     keepsLinks: true,
     keepsDeletions,
     hidesCreated,
@@ -284,6 +288,7 @@ function v4(settings: Partial<V4Settings> = {}): Backend {
     model,
     rows,
     outer,
+    isCounted: false,
     wayTo: (key) => wayOf(key)(key),
     single,
     sendsAtOnce: group === "$auto",

@@ -95,7 +95,8 @@ export default class TickWalk {
         return `the rows are sorted by field ${step.member + 1}, ${step.descending ? "descending" : "ascending"}`;
       case "refresh":
         this.refresh();
-        this.mayMiss = false;
+        // Without a count, nobody can tell what was sorted behind the last row from what was closed. Its tick comes back with its row.
+        this.mayMiss &&= !backend.isCounted;
         return "the app refreshes the model";
       case "close":
         if (!this.isListed(step.key)) return undefined;
@@ -183,9 +184,11 @@ export default class TickWalk {
     for (const key of given)
       if (![this.ticked, this.doubtful, this.returning].some((keys) => keys.has(key)))
         this.faults.push(`the app gets record ${key}, which isn't ticked`);
-    if ((this.page.isGrid && this.isArranging) || (this.mayMiss && this.scene.control !== "table")) return;
+    if (this.page.isGrid && this.isArranging) return;
+    const shown = this.rows().map(({ key }) => key);
+    const isMissed = (key: string) => this.mayMiss && this.scene.control !== "table" && !shown.includes(key);
     for (const key of this.ticked)
-      if (!given.has(key) && !this.doubtful.has(key) && this.isListed(key))
+      if (!given.has(key) && !this.doubtful.has(key) && this.isListed(key) && !isMissed(key))
         this.faults.push(`record ${key} is ticked, and the app doesn't get it`);
   }
 
