@@ -13,8 +13,9 @@ export default function tellLostEdits(model: ODataModel, lost: readonly Change[]
   // Of the save that has found out. That the service knows no such entity says less.
   const first = Helper.firstOf((failure?.error as ODataError | undefined) ?? new Error());
   const { $told: former } = first;
-  if (Helper.isGone(first)) {
-    if (former) manager.removeMessages(former);
+  // What another record has lost in the same save is to stay.
+  if (Helper.isGone(first) && former?.technical) {
+    manager.removeMessages(former);
     model._aUnsaved = model._aUnsaved.filter((message) => message !== former);
   }
   const entries = new Map(lost.map((edit) => [edit.path, describeEntry(model, edit)]));

@@ -112,6 +112,15 @@ test.each([
   },
 );
 
+test("of several records that somebody else has deleted, each is told with what was entered there", async () => {
+  const { rows, service, shownMessages, save } = await showEmployees({ updateGroupId: "edit" });
+  for (const id of [1, 2]) await service.call("remove", `EMPLOYEES('${id}')`);
+  for (const [index, text] of ["Al", "Bo"].entries()) rows[index].setText(text);
+  await save();
+  const told = ['Lost: Name "Al" (1)', 'Lost: Name "Bo" (2)'].map((text) => expect.stringContaining(text));
+  await until(() => expect(shownMessages()).toEqual(told));
+});
+
 test("what was lost is told by its label, and the text of a password isn't written out", async () => {
   const service = startService("v4");
   await service.call("describe", "labels");
