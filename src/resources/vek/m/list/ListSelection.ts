@@ -16,8 +16,7 @@ export default class ListSelection {
   private repeated?: Map<unknown, ListItemBase[]>;
 
   constructor(private readonly list: ListBase) {
-    const hasPages = () => !list.isTreeBinding("items") && !(list.getBinding("items") instanceof ClientListBinding);
-    this.ticked = new TickedRecords(() => new Map(hasPages() ? this.records().entries() : []));
+    this.ticked = new TickedRecords(() => (list.isTreeBinding("items") ? undefined : list.getBinding("items")));
   }
 
   items(): ListItemBase[] {
@@ -183,8 +182,7 @@ export default class ListSelection {
     const { hasMore } = this.list._oUpdates;
     const { actual, total } = this.list._oUpdates.count();
     const shown = this.ticked.size ? this.records() : [];
-    const isCounted = this.list.getBinding<ListBinding>("items")?.isLengthFinal?.() !== false;
-    this.ticked.follow(new Set(shown), isCounted ? total : undefined, !hasMore && actual >= total);
+    this.ticked.follow(new Set(shown), !hasMore && actual >= total);
   }
 
   private records(): unknown[] {

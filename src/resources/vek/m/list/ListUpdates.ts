@@ -1,7 +1,7 @@
 import bindingFaults from "vek/ui/base/bindingFaults";
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import type { VekEvent } from "vek/ui/base/Event";
-import shownRecords, { type ShownRecord } from "vek/ui/base/shownRecords";
+import shownRecords from "vek/ui/base/shownRecords";
 import tellOfNoRows from "vek/ui/core/util/tellOfNoRows";
 import arrangement, { type Arrangement } from "vek/ui/model/arrangement";
 import type Context from "vek/ui/model/Context";
@@ -19,8 +19,6 @@ import tellCount from "./tellCount";
 import tellReadFailure from "./tellReadFailure";
 import typeInRow from "./typeInRow";
 
-const NO_RECORD: ShownRecord = { key: undefined, context: undefined };
-
 /** Keeps a bound list's rows and group headers in step with its binding, and tells the app about it. */
 export default class ListUpdates {
   /** Of the update that has begun and whose end has not been told yet. */
@@ -30,8 +28,7 @@ export default class ListUpdates {
   private shown: Arrangement | undefined;
   private isAwaiting = false;
   private headers: ListItemBase[] = [];
-  /** That of which the rows are parts, where the list's path starts at a record. */
-  private owner: ShownRecord = NO_RECORD;
+  private isOfOther = shownRecords.followOwner();
   private readonly timers = new Timers();
   private madeBusy = false;
   private readonly typedRow: TypedRow;
@@ -59,8 +56,7 @@ export default class ListUpdates {
 
   /** Whether the rows are still those from before a sort or a filter. */
   get isOutdated(): boolean {
-    const { shown, next } = this.watched?._getRows() ?? {};
-    return !!shown && !!next && !arrangement.isSame(shown, next);
+    return arrangement.isOutdated(this.watched?._getRows() ?? {});
   }
 
   /** Whether there are entries behind the last row, or may be. An app that shows so many on purpose has no others. */
@@ -116,18 +112,16 @@ export default class ListUpdates {
     const whole = list.isTreeBinding("items") ? Number.MAX_SAFE_INTEGER : info.length;
     const length = list._oGrowingDelegate?.lengthFor(reason) ?? whole;
     const contexts: Contexts = binding.getContexts?.(info.startIndex ?? 0, length) ?? [];
-    const former = this.owner;
-    this.owner = shownRecords.ownerOf(binding);
-    const isOfSame = shownRecords.isStill(former, this.owner);
+    const isOfOther = this.isOfOther(binding);
     // Whoever deletes what is selected doesn't mean what he has left behind.
-    if (!isOfSame && former.key) list._forgetSelection();
+    if (isOfOther) list._forgetSelection();
     if (contexts.dataRequested) {
       // The next record must neither seem to have the former one's rows, nor get what is typed there.
-      if (!isOfSame && list.getItems().length) this.show(info, [], true);
+      if (isOfOther && list.getItems().length) this.show(info, [], true);
       this.wait();
       return;
     }
-    const shown = isOfSame ? this.typedRow.addTo(contexts, reason) : contexts;
+    const shown = isOfOther ? contexts : this.typedRow.addTo(contexts, reason);
     const before = this.shown;
     this.shown = arrangement.of(binding._getRows().shown);
     const isOfOthers = !!before && !arrangement.isSame(before, this.shown);
@@ -141,7 +135,7 @@ export default class ListUpdates {
     this.watched?.detachEvent("dataReceived", this.onDataReceived, this);
     this.watched = this.shown = this.reason = undefined;
     this.typedRow.forget();
-    this.owner = NO_RECORD;
+    this.isOfOther = shownRecords.followOwner();
   }
 
   private begin(reason: string): void {

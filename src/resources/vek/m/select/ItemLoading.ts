@@ -10,8 +10,6 @@ import type ItemInquiry from "./ItemInquiry";
 export default class ItemLoading {
   /** What goes on once they are there, by the name of the request. */
   private readonly waiting = new Map<unknown, () => void>();
-  /** Who asks for the items then has the service asked again. */
-  private hasFailed = false;
   /** What tells those who wait for the end, by their inquiries. */
   private readonly ends = new Map<ItemInquiry, () => void>();
 
@@ -21,6 +19,12 @@ export default class ItemLoading {
   get isReading(): boolean {
     const { binding, startIndex, length } = this.box.getBindingInfo("items") ?? {};
     return this.box.getItems().length === 0 && Boolean(binding?._awaitsEntries(startIndex, length));
+  }
+
+  /** Who asks for the items then has the service asked again. */
+  private get hasFailed(): boolean {
+    const { failure, isOpen } = this.box.getBinding("items")?._oArrival ?? {};
+    return !!failure && !isOpen;
   }
 
   /** The same without another attempt after a failure, which is for the user to begin. */
@@ -44,7 +48,6 @@ export default class ItemLoading {
     // What the user does is meant for the record that is on show.
     const isOfRecord = shownRecords.remember(box);
     if (callback) this.waiting.set(name ?? callback, () => isOfRecord() && callback.call(box));
-    if (isReading) this.hasFailed = false;
     if (box.bProcessingLoadItemsEvent) return;
     box.bProcessingLoadItemsEvent = true;
     if (busyIndicator || isReading) box._oList?.setBusy(true);
@@ -74,11 +77,9 @@ export default class ItemLoading {
 
   /** An answer may bring nothing, be it that nothing fits or that the service is away. */
   follow({ binding }: StoredBindingInfo): void {
-    this.hasFailed = false;
     (binding as ListBinding).attachEvent("dataReceived", async () => {
       await binding._whenCome();
       if (this.box.getBinding("items") !== binding) return;
-      this.hasFailed = !!binding._oArrival?.failure;
       this.end();
       this.closeIfEmpty();
     });

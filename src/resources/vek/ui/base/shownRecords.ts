@@ -22,10 +22,23 @@ const shownRecords = {
     return { key: binding._getRecordKey(), context: binding.isRelative() ? binding.getContext() : undefined };
   },
 
-  /** That of which a list shows the parts, as an order's items. */
+  /** That of which a list shows the parts. */
   ownerOf(list: Binding): ShownRecord {
     const context = list.isRelative() ? list.getContext() : undefined;
     return { key: shownRecords.behind(context), context };
+  },
+
+  /**
+   * For lists of parts, as an order's items.
+   * @returns To be asked after each change of the list: whether it shows another record's by now.
+   */
+  followOwner(list?: Binding): (list?: Binding) => boolean {
+    let owner = list && shownRecords.ownerOf(list);
+    return (present) => {
+      const former = owner;
+      owner = present && shownRecords.ownerOf(present);
+      return !!former?.key && !!owner && !shownRecords.isStill(former, owner);
+    };
   },
 
   /**

@@ -3,6 +3,7 @@ import type { Arrangement } from "./arrangement";
 import type Context from "./Context";
 import type Filter from "./Filter";
 import FilteredValues from "./FilteredValues";
+import type ListBinding from "./ListBinding";
 import type Sorter from "./Sorter";
 
 /** How a record was shown last. */
@@ -28,10 +29,11 @@ export default class TickedRecords {
   private filters: Filter[] = [];
   private sorters: Sorter[] = [];
   private reading: unknown;
+  /** Of the whole list, if that is known. */
   private length?: number;
 
-  /** @param readPlaces Gives the records of the rows that have been read, by place; none of a client's data, nor of a tree. */
-  constructor(private readonly readPlaces: () => ReadonlyMap<number, unknown>) {}
+  /** @param findList None for a tree: its pages don't tell what has left it. */
+  constructor(private readonly findList: () => ListBinding | undefined) {}
 
   get size(): number {
     return this.sights.size;
@@ -128,11 +130,12 @@ export default class TickedRecords {
   /**
    * The rows have changed: finds out what has left them.
    * @param shown The ticked records that have a row.
-   * @param length Of the whole list, if that is known.
    * @param isWhole Whether all rows have been read.
    */
-  follow(shown: ReadonlySet<unknown>, length: number | undefined, isWhole: boolean): void {
-    const formerLength = this.length;
+  follow(shown: ReadonlySet<unknown>, isWhole: boolean): void {
+    const { length: formerLength } = this;
+    const list = this.findList();
+    const length = list?.isLengthFinal() ? list._countShown() : undefined;
     this.length = length;
     if (!this.sights.size) return;
     for (const [record, reading] of this.left) if (reading !== this.reading && !shown.has(record)) this.drop(record);
@@ -158,7 +161,12 @@ export default class TickedRecords {
   }
 
   private look(): ReadonlyMap<number, unknown> {
-    const rows = this.readPlaces();
+    const list = this.findList();
+    const rows = new Map<number, unknown>();
+    for (const place of list?._listShownPlaces() ?? []) {
+      const context = list?._shownAt(place);
+      if (context) rows.set(place, context.getModel().keyOf(context));
+    }
     for (const [place, record] of rows) this.seen.set(place, record);
     return rows;
   }

@@ -1,4 +1,5 @@
 import type Filter from "./Filter";
+import type { Rows } from "./ListBinding";
 import type Sorter from "./Sorter";
 
 /** What entries are sorted and filtered by. */
@@ -21,6 +22,9 @@ const arrangement = {
     const names = ["aSorters", "aFilters", "aApplicationFilters"] as const;
     return names.every((name) => one[name] === other[name]);
   },
+
+  /** Whether what a binding shows is still what there was before a sort or a filter. */
+  isOutdated: ({ shown, next }: Partial<Rows>): boolean => !!shown && !!next && !arrangement.isSame(shown, next),
 };
 
 export default arrangement;

@@ -1,4 +1,3 @@
-import ClientModel from "vek/ui/model/ClientModel";
 import type Context from "vek/ui/model/Context";
 import findRepeated from "vek/ui/model/findRepeated";
 import TickedRecords from "vek/ui/model/TickedRecords";
@@ -16,7 +15,7 @@ export default class ListMarks {
   private repeated?: Map<unknown, number[]>;
 
   constructor(private readonly source: RowSource) {
-    this.ticked = new TickedRecords(() => this.readPlaces());
+    this.ticked = new TickedRecords(() => (source.tree ? undefined : source.binding));
   }
 
   getSelectedIndices(): number[] {
@@ -83,7 +82,7 @@ export default class ListMarks {
   followRecords(): void {
     this.repeated = undefined;
     const { ticked } = this;
-    const { binding, length, rows, tree } = this.source;
+    const { length, rows, tree } = this.source;
     ticked.takeRules(rows.shown);
     const kept = new Map<number, unknown>();
     const moved = new Map<unknown, number>();
@@ -109,8 +108,7 @@ export default class ListMarks {
     }
     for (const [index, record] of [...kept]) for (const row of this.rowsOf(record, index)) kept.set(row, record);
     this.records = kept;
-    const isCounted = binding?.isLengthFinal?.() !== false;
-    ticked.follow(new Set(kept.values()), isCounted ? length : undefined, isRead && !tree);
+    ticked.follow(new Set(kept.values()), isRead && !tree);
   }
 
   private rowsOf(record: unknown, index: number): number[] {
@@ -119,7 +117,7 @@ export default class ListMarks {
   }
 
   private findRepeated(): Map<unknown, number[]> {
-    return findRepeated(this.hasAll ? [] : this.source.readIndices, (index) => this.recordAt(index));
+    return findRepeated(this.source.readIndices, (index) => this.recordAt(index));
   }
 
   private recordAt(index: number): unknown {
@@ -131,20 +129,5 @@ export default class ListMarks {
     marks.set(index, record);
     const context = this.source.contextAt(index);
     if (record && context) this.ticked.see(record, context);
-  }
-
-  private readPlaces(): ReadonlyMap<number, unknown> {
-    const places = new Map<number, unknown>();
-    if (this.hasAll || this.source.tree) return places;
-    for (const index of this.source.readIndices) {
-      const record = this.recordAt(index);
-      if (record) places.set(index, record);
-    }
-    return places;
-  }
-
-  /** A client's model has all records, and each of them once. */
-  private get hasAll(): boolean {
-    return this.source.binding?.getModel() instanceof ClientModel;
   }
 }

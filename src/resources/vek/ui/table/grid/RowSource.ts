@@ -1,5 +1,5 @@
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
-import shownRecords, { type ShownRecord } from "vek/ui/base/shownRecords";
+import shownRecords from "vek/ui/base/shownRecords";
 import arrangement from "vek/ui/model/arrangement";
 import ChangeReason from "vek/ui/model/ChangeReason";
 import ClientListBinding from "vek/ui/model/ClientListBinding";
@@ -44,8 +44,7 @@ export default class RowSource {
   private endsAbove = false;
   /** How many rows there were when they were read last. */
   private formerLength = 0;
-  /** That of which the rows are parts. */
-  private owner?: ShownRecord;
+  private isOfOther = shownRecords.followOwner();
 
   constructor(readonly getInfo: () => StoredBindingInfo | undefined) {}
 
@@ -82,8 +81,7 @@ export default class RowSource {
 
   /** Whether the rows on show are still those from before a sort or a filter. */
   get isOutdated(): boolean {
-    const { shown, next } = this.rows;
-    return !!shown && !!next && !arrangement.isSame(shown, next);
+    return arrangement.isOutdated(this.rows);
   }
 
   get length(): number {
@@ -162,20 +160,13 @@ export default class RowSource {
   }
 
   changed(reason?: string): void {
-    const startsOver = this.followOwner() || STARTING_OVER.includes(reason);
+    const startsOver = this.isOfOther(this.binding) || STARTING_OVER.includes(reason);
     this.isHalted = false;
     if (reason === ChangeReason.Refresh) this.selection.awaited.askAgain();
     // In another order, a service's records may be on pages that have not been read.
     const staysKnown = reason === ChangeReason.Sort && this.binding?.getModel() instanceof ClientModel;
     this.selection.rowsChanged(startsOver && !staysKnown);
     for (const reader of this.readers) reader.onRowsChange(startsOver);
-  }
-
-  /** @returns Whether the rows are another record's now. */
-  private followOwner(): boolean {
-    const { binding, owner: former } = this;
-    this.owner = binding && shownRecords.ownerOf(binding);
-    return !!former?.key && !!this.owner && !shownRecords.isStill(former, this.owner);
   }
 
   private request(first: number, count: number, threshold: number): Context[] {
@@ -223,7 +214,7 @@ export default class RowSource {
     this.connected = binding;
     this.isHalted = this.endsAbove = false;
     this.formerLength = 0;
-    this.owner = binding && shownRecords.ownerOf(binding);
+    this.isOfOther = shownRecords.followOwner(binding);
     this.selection.rowsChanged(true);
     binding?.attachEvent("dataReceived", (event) => {
       if (binding !== this.connected) return;

@@ -13,8 +13,8 @@ export default class NodeSelection {
   expandedSinceAll?: FlatNode[];
   /** The keys of those that have been taken out since then. They stay out when the tree is read again. */
   private readonly leftOut = new Set<string>();
-  /** By key. A tree's pages don't tell what has left it. */
-  private readonly ticked = new TickedRecords(() => new Map());
+  /** By key. */
+  private readonly ticked = new TickedRecords(() => undefined);
 
   constructor(
     private readonly tree: FlatTree,
