@@ -27,17 +27,20 @@ interface PageRead {
 
 /** What a list binding has asked the service for: entries, and how many there are. The binding takes the answers. */
 export default class ListReads {
-  /** The reads of entries that are under way, each under an id of its own. */
-  handles: Record<string, Handle> = {};
+  /** The reads of entries that are under way, each under an id of its own. They are so already while "dataRequested" is fired. */
+  handles: Record<string, Handle | undefined> = {};
   countHandle?: Handle;
-  /** Whether entries are awaited. So they are already while "dataRequested" is fired, before there is a handle. */
-  isPending = false;
   /** The query options of the range that was asked for last. Reads without a range of their own repeat it. */
   range?: string;
   start = 0;
   private ways = new PageWays();
 
   constructor(private readonly binding: ODataListBinding) {}
+
+  /** Whether entries are awaited. */
+  get isPending(): boolean {
+    return Object.keys(this.handles).length > 0;
+  }
 
   get areUnderWay(): boolean {
     return this.isPending || !!this.countHandle;
@@ -93,7 +96,6 @@ export default class ListReads {
     const settle = () => {
       if (!this.handles[id]) return false;
       delete this.handles[id];
-      this.isPending = false;
       return true;
     };
 
@@ -134,7 +136,7 @@ export default class ListReads {
       binding.fireDataReceived(isCurrent ? readingBinding.failureInfo(failure) : undefined);
     };
 
-    this.isPending = true;
+    this.handles[id] = undefined;
     binding.fireDataRequested();
     this.handles[id] = model.read(path, { groupId: binding._getGroupId(), urlParameters: options, success, error });
   }
@@ -234,7 +236,6 @@ export default class ListReads {
   abort(withCount?: boolean): void {
     const handles = [...Object.values(this.handles), withCount ? this.countHandle : undefined];
     this.handles = {};
-    this.isPending = false;
     if (withCount) this.countHandle = undefined;
     for (const handle of handles) handle?.abort();
   }
