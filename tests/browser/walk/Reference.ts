@@ -282,6 +282,11 @@ export default class Reference {
     }
   }
 
+  /** A save has left something behind for what others have entered there. The field may be out of view. */
+  hearsWhy(message: string): void {
+    for (const [field, text] of this.unseen) if (message.includes(`“${text}”`)) this.unseen.delete(field);
+  }
+
   hearsOfFailure(): void {
     this.unseen.clear();
     if (this.backend.sendsAtOnce) for (const field of this.edits.keys()) this.doubtful.add(field);

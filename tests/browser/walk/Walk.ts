@@ -256,7 +256,7 @@ export default class Walk {
       case "save":
         this.noteEntry();
         reference.saves();
-        return backend.save();
+        return backend.save((message) => reference.hearsWhy(message));
       case "reset":
         // What is on its way to the service cannot be called back.
         if (network.isBusy || backend.sendsAtOnce) return;

@@ -74,7 +74,8 @@ export interface Backend {
   redirect?(key: string, to: string): boolean;
 
   // The app
-  save(): void;
+  /** @param tell Told why a save has failed. */
+  save(tell?: (message: string) => void): void;
   reset(): void;
   refresh(): void;
   delete(contexts: any[]): void;
@@ -222,7 +223,7 @@ function v2(settings: V2Settings = {}): Backend {
       if (isMeant) shop.edit(`Products(${key})`, { SupplierID: Number(to) });
       return isMeant;
     },
-    save: () => model.submitChanges(),
+    save: (tell) => model.submitChanges({ error: ({ message }: Error) => tell?.(message) }),
     reset: () => model.resetChanges(),
     refresh: () => model.refresh(),
     delete(contexts) {
@@ -277,11 +278,12 @@ function v4(settings: Partial<V4Settings> = {}): Backend {
     operationMode: "Server",
     updateGroupId: group,
   });
-  const attempt = async (action: () => unknown) => {
+  const attempt = async (action: () => unknown, tell?: (message: string) => void) => {
     try {
       await action();
-    } catch {
+    } catch (error) {
       // What the model refuses becomes a message.
+      tell?.((error as Error).message);
     }
   };
   return {
@@ -316,7 +318,7 @@ function v4(settings: Partial<V4Settings> = {}): Backend {
       if (isMeant) company.sets.TEAMS.find(({ ID }: any) => ID === key).LeadID = to;
       return isMeant;
     },
-    save: () => void attempt(() => group === "edit" && model.submitBatch(group)),
+    save: (tell) => void attempt(() => group === "edit" && model.submitBatch(group), tell),
     reset: () => void attempt(() => group === "edit" && model.resetChanges(group)),
     refresh: () => void attempt(() => model.refresh()),
     delete: (contexts) => {
