@@ -74,6 +74,10 @@ export default class FieldPage {
     return this.form.getItems().some(isMarked);
   }
 
+  get hasWarning(): boolean {
+    return this.form.getItems().some((field: any) => field.getValueState?.() === "Warning");
+  }
+
   get isMarked(): boolean {
     return this.parts.some((part) => part.ariaInvalid === "true");
   }

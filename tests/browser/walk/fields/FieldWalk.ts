@@ -150,8 +150,8 @@ export default class FieldWalk {
     const shownAnew = await page.lookAnew(() => this.awaitAnswers(), this.source.createModel?.());
     reference.looksAt(this.source.read());
     // A switch can't be marked, nor is what only waits for a record that is. The app knows of it as unsaved work.
-    // A warning, such as of what a save would replace, is no mark but says as much.
-    const isBesideMarks = !page.field.setValueState || page.field.getValueState?.() === "Warning";
+    // A warning of what a save would replace is no mark but says as much, also of what goes with the same save.
+    const isBesideMarks = !page.field.setValueState || page.hasWarning;
     const isKnown = isBesideMarks || (!isMarked && (await this.isHeldUp(key)));
     const isUnsaved = Boolean(isKnown && this.source.hasUnsaved?.());
     reference.rests({
