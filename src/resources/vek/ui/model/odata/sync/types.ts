@@ -147,7 +147,7 @@ export interface Failure {
 
 /** What the service tells of a record. */
 export interface Told {
-  /** Of one that was new: its own key. */
+  /** Of one that was new, or unknown: its own key. Without values, that alone has been found out. */
   key?: string;
   values?: Values;
   eTag?: string;

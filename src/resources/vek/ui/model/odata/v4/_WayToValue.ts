@@ -26,6 +26,13 @@ export default class WayToValue {
     return this.found ?? { context: context as Context, path };
   }
 
+  /** Whether there is a record, or may be one, that an entry could be for. */
+  get hasRecord(): boolean {
+    const { context, isNowhere } = this.end;
+    const place = context._placeOf();
+    return !isNowhere && context._oEntity !== null && !(place && entities.valueAt(place) === null);
+  }
+
   get place(): Place | undefined {
     const { context, path } = this.end;
     return this.binding.oCache?.place ?? context?._placeOf(path);

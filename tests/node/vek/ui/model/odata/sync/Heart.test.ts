@@ -29,3 +29,15 @@ test("a value that only an older answer has brought isn't taken back by one that
   // Nobody knows which of both it is.
   expect(heart.due()).toEqual([read]);
 });
+
+test("what is entered before anybody knows for which record follows that one, and replaces nothing there unseen", () => {
+  const page = new Page();
+  const heart = new Heart(page);
+  heart.tell("item(1)", { a: "1" }, heart.tick(), "0");
+  const edit = heart.enter("unknown", "a", "2", "group", []);
+  const save = heart.save([edit]);
+  const [search] = heart.due();
+  heart.take(search, { kind: "record", key: "item(1)" });
+  expect([heart.editAt("item(1)", "a"), edit.found?.value]).toEqual([edit, "1"]);
+  expect([heart.due(), save.failure?.kind, edit.state]).toEqual([[], "conflict", "waiting"]);
+});

@@ -6,7 +6,6 @@ import nameDocument, { type DocumentOf } from "../../nameDocument";
 import Heart from "../../sync/Heart";
 import type { Change, Failure, Listener, Save } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
-import EditsWithoutAddress from "./_EditsWithoutAddress";
 import Exchange from "./_Exchange";
 import entities, { type Place } from "./_entities";
 import Helper, { type ODataError } from "./_Helper";
@@ -15,6 +14,7 @@ import Marks from "./_Marks";
 import Records from "./_Records";
 import type Requestor from "./_Requestor";
 import recordPaths from "./_recordPaths";
+import type SyncPromise from "./_SyncPromise";
 
 /** What the user saw when he began an edit. */
 export interface Version {
@@ -23,15 +23,27 @@ export interface Version {
   value: Value;
 }
 
-/** What the model has to know of a change, beside what the heart does. */
-export interface Details {
+/** What is changed. */
+export interface Target {
   /** Kept as long as the change is. */
   record: Values;
   /** With the options that tell whose record it is. */
   url: string;
-  groupId: string;
   /** The addresses of the entities that this one belongs to, as an item to its order. */
   owners: readonly string[];
+}
+
+/** An edit is one of a record's own values. */
+interface EditTarget extends Target {
+  path: string;
+  value: Value;
+}
+
+/** What the model has to know of a change, beside what the heart does. */
+export interface Details extends Target {
+  groupId: string;
+  /** Of an edit whose record, or type, has yet to come. */
+  early?: Pick<Edit, "find" | "place">;
   /** Writes a value as the field would show it. */
   write?: (value: Value) => string | undefined;
   /** Of an action. */
@@ -41,13 +53,13 @@ export interface Details {
   refusedAt?: number;
 }
 
-export interface Edit extends Omit<Details, "record"> {
-  entity: Place;
-  property: string;
+export interface Edit extends Pick<Details, "groupId" | "write"> {
+  /** Where its user sees it. */
+  place?: Place;
   value: Value;
-  madeAt: number;
   /** Given if the user has not seen what is there: somebody else's value has come since, or there was none to see yet. */
   begunAt?: Version;
+  find(): SyncPromise<EditTarget>;
 }
 
 interface Outcome {
@@ -60,7 +72,6 @@ export default class Changes implements Listener {
   readonly records: Records;
   readonly heart: Heart;
   readonly marks: Marks;
-  readonly withoutAddress = new EditsWithoutAddress();
   readonly links: LinkedReads;
   readonly exchange: Exchange;
   private readonly details = new WeakMap<Change, Details>();
@@ -88,24 +99,37 @@ export default class Changes implements Listener {
   // What the user does
 
   /** It is shown at once. Rejected when the service has turned it down, unless another save is to try again. */
-  enter({ entity, property, value, madeAt, begunAt, ...details }: Edit): Promise<Value> {
-    const record: Value = entities.valueAt(entity);
-    if (!Helper.isObject(record)) throw new Error(`Cannot update '${property}': '${details.url}' does not exist`);
-    const address = Helper.dropQuery(details.url);
-    this.records.name(address, record);
-    // Its form's read has taken longer than that of another one, in which the user has entered something else since.
-    const former = this.heart.editAt(address, property);
-    if (former && former.madeAt > madeAt) {
-      this.show(former);
-      throw Helper.createCanceledError();
-    }
+  enter({ place, value, begunAt, find, ...details }: Edit): Promise<Value> {
     const begunWith = begunAt && (begunAt.isUnread ? [] : [begunAt.value]);
     const group = Helper.leavesByItself(details.groupId) ? undefined : details.groupId;
+    const search = find();
     return entities.together(() => {
-      const change = this.heart.enter(address, property, value, group, begunWith);
-      change.madeAt = madeAt;
-      return this.follow(change, { ...details, record });
+      if (search.isFulfilled()) {
+        const { path, value: meant, ...target }: EditTarget = search.getResult();
+        const address = Helper.dropQuery(target.url);
+        this.records.name(address, target.record);
+        const change = this.heart.enter(address, path, meant, group, begunWith);
+        return this.follow(change, { ...details, ...target });
+      }
+      if (place) this.giveUp(this.listWithin(place).filter((change) => this.detailsOf(change).early));
+      const key = `#${this.heart.tick()}`;
+      const change = this.heart.enter(key, place?.path ?? "", value, group, []);
+      const early = { find, place };
+      const end = this.follow(change, { ...details, early, record: {}, url: key, owners: [] });
+      // What leaves by itself asks for it, too.
+      if (group !== undefined) this.exchange.read(key);
+      return end;
     });
+  }
+
+  /** What an early edit is for has come. @returns The record's address. */
+  settle(change: Change, { path, value, ...target }: EditTarget): string {
+    const address = Helper.dropQuery(target.url);
+    this.records.name(address, target.record);
+    this.records.noteOwners(target.record, target.owners);
+    Object.assign(change, { path, value });
+    Object.assign(this.detailsOf(change), target, { early: undefined });
+    return address;
   }
 
   delete(record: Values, url: string, groupId: string, owners: readonly string[]): Promise<Value> {
@@ -138,7 +162,7 @@ export default class Changes implements Listener {
 
   /** Has whoever shows the place of an edit look anew. */
   show(change: Change): void {
-    if (change.what === "edit") entities.tell({ owner: this.detailsOf(change).record, path: change.path });
+    if (change.what === "edit") entities.tell(this.placeOf(change));
   }
 
   /** @param askedAt It takes what was entered until then. @param decidedAt When its user has pressed "Save". */
@@ -147,7 +171,7 @@ export default class Changes implements Listener {
     for (const change of this.heart.changes) {
       if (change.group !== groupId || change.madeAt > askedAt) continue;
       const { key } = change;
-      const name = documentOf ? nameDocument(this.detailsOf(change).record, key, documentOf) : "";
+      const name = documentOf ? nameDocument(this.placeOf(change).owner, key, documentOf) : "";
       documents.set(name, [...(documents.get(name) ?? []), change]);
     }
     const saves = [...documents.values()].map((own) => this.heart.save(own, decidedAt));
@@ -155,19 +179,12 @@ export default class Changes implements Listener {
     return saves;
   }
 
-  /**
-   * When all edits have an address. While reads are in store, an edit may need one of them, and only a save sends these: who
-   * waits before that would wait for ever.
-   */
-  get whenAddressed(): Promise<unknown> | undefined {
-    return this.requestor.hasReadsInStore ? undefined : this.withoutAddress.ended;
-  }
-
   /** Why saves have left something behind, if their user has yet to be told, or nobody has answered. */
   explain(saves: readonly Save[]): Error | undefined {
     for (const { askedAt, changes, failure } of saves) {
       const error = failure?.error as ODataError | undefined;
-      if (failure?.kind === "silence" && error && (error.cause || !error.status)) return error;
+      const isUnsent = changes.some((change) => this.detailsOf(change).early);
+      if (error && (isUnsent || (failure?.kind === "silence" && (error.cause || !error.status)))) return error;
       if (failure && !error) return this.marks.explain(changes, askedAt);
     }
     return undefined;
@@ -175,18 +192,24 @@ export default class Changes implements Listener {
 
   // What is there
 
+  placeOf(change: Change): Place {
+    const { early, record } = this.detailsOf(change);
+    // What was entered before its record had come belongs to that.
+    return early?.place ? entities.locate(early.place.owner, early.place.path) : { owner: record, path: change.path };
+  }
+
   /** The edit that is on show at the place. */
   editAt({ owner, path }: Place): Change | undefined {
-    return this.heart.changes.findLast(
-      (change) => change.what === "edit" && change.path === path && this.detailsOf(change).record === owner,
-    );
+    return this.heart.changes.findLast((change) => {
+      const place = change.what === "edit" && this.placeOf(change);
+      return place && place.owner === owner && place.path === path;
+    });
   }
 
   /** What the user sees at the place, where the service has that value. */
   over(place: Place | undefined, value: Value): Value {
-    if (!place) return value;
-    const edit = this.heart.changes.length ? this.editAt(place) : undefined;
-    return this.withoutAddress.over(place, edit ? edit.value : value);
+    const edit = place && this.heart.changes.length ? this.editAt(place) : undefined;
+    return edit ? edit.value : value;
   }
 
   /** All that the user sees at the place: a copy, so that the data change through bindings only. */
@@ -215,14 +238,12 @@ export default class Changes implements Listener {
   /** The edits within a place; without one, all of the model's. */
   listWithin(place?: Place): Change[] {
     return this.heart.changes.filter(
-      (change) =>
-        change.what === "edit" &&
-        (!place || entities.isWithin({ owner: this.detailsOf(change).record, path: change.path }, place)),
+      (change) => change.what === "edit" && (!place || entities.isWithin(this.placeOf(change), place)),
     );
   }
 
   isPending(place?: Place): boolean {
-    return this.withoutAddress.isPending(place) || this.listWithin(place).some(({ state }) => state !== "refused");
+    return this.listWithin(place).some(({ state }) => state !== "refused");
   }
 
   /** Whether there are edits that nobody but the application will send, and that nobody has turned down. */
@@ -237,16 +258,14 @@ export default class Changes implements Listener {
   hasUnsent(): boolean {
     const isUnsent = (change: Change) =>
       change.state === "refused" || (change.group !== undefined && !this.heart.isAsked(change));
-    return this.withoutAddress.isPending() || this.listWithin().some(isUnsent);
+    return this.listWithin().some(isUnsent);
   }
 
   reset(place: Place): void {
-    this.withoutAddress.reset(place);
     this.giveUp(this.listWithin(place));
   }
 
   resetGroup(groupId: string): void {
-    this.withoutAddress.resetGroup(groupId);
     this.giveUp(this.listWithin().filter(({ group }) => group === groupId));
   }
 
