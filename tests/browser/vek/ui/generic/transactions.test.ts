@@ -73,6 +73,9 @@ test("a new draft that is not complete stays a draft with its messages, and a re
   await expect(drafts.activateDraftEntity(context)).rejects.toMatchObject({ message: "Choose a known supplier" });
   expect(model.getMessagesByPath(`${context.getPath()}/DeliveryDate`)).toHaveLength(1);
   expect(context.getProperty("Title")).toBe("Gloves");
+  await expect
+    .poll(() => service.call("stored", "Orders"))
+    .toContainEqual(expect.objectContaining({ Title: "Gloves", IsActiveEntity: false }));
   await transaction.deleteEntity(context);
   expect([await service.call("stored", "Orders"), model.hasPendingChanges()]).toMatchObject([{ length: 6 }, false]);
 });

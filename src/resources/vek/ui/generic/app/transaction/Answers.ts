@@ -70,11 +70,13 @@ export default class Answers {
 
   private noteRefusal(event: VekEvent): void {
     const { url, method, response: error } = event.getParameters();
-    const isKnown = (refusal: Refusal) => Boolean(error.headers) && refusal.error.headers === error.headers;
-    if (method === "GET" || this.refusals.some(isKnown)) return;
+    if (method === "GET") return;
     const target = this.model.oMessageParser?._createTarget?.("", { url, method, response: error });
-    const root = this.rootIn(target);
-    if (this.turn.concerns(root)) this.refusals.push({ root, key: target && this.documents.keyAt(target), error });
+    const [root, key] = [this.rootIn(target), target && this.documents.keyAt(target)];
+    const known = this.refusals.find((refusal) => Boolean(error.headers) && refusal.error.headers === error.headers);
+    // The service may mean any of them.
+    if (known && known.key !== key) known.key = known.root;
+    if (!known && this.turn.concerns(root)) this.refusals.push({ root, key, error });
   }
 
   private noteWarnings(event: VekEvent): void {

@@ -9,6 +9,7 @@ import type { DraftFlags } from "../util/DraftUtil";
 import BaseController from "./BaseController";
 import changes from "./changes";
 import DraftContext, { type DraftOperation } from "./DraftContext";
+import isAnswer from "./isAnswer";
 import LostActivations from "./LostActivations";
 import pageCover from "./pageCover";
 import type { Callbacks, EntityResponse, Failure, RawResponse, RequestParameters, Response } from "./records";
@@ -102,8 +103,18 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
       lost.note(context);
       const result = this._submitWith(activation, record);
       const forget = () => lost.forget(context);
-      result.then(forget, (failure: Failure) => lost.isAnswered(failure) && forget());
+      result.then(forget, (failure: Failure) => {
+        if (!lost.isAnswered(failure)) return;
+        forget();
+        if (isAnswer(failure.response)) this._keepEntries(context);
+      });
       return result;
+    },
+
+    /** What went along with a refused activation has to reach the draft all the same. */
+    _keepEntries(context: Context): void {
+      const quietly = { onlyIfPending: true, noShowResponse: true, noBlockUI: true, draftSave: true };
+      this.triggerSubmitChanges({ batchGroupId: changes.GROUP, context, ...quietly }).catch(() => {});
     },
 
     /** The last attempt got no answer, and a second one would be refused if it was carried out. */

@@ -1,17 +1,14 @@
 import MessageToast from "vek/m/MessageToast";
 import Message from "vek/ui/core/message/Message";
-import type { RequestError } from "vek/ui/model/odata/client/records";
 import readMessages from "vek/ui/model/odata/messages/readMessages";
 import getText from "../getText";
 import MessageUtil from "../util/MessageUtil";
 import transientMessages from "../util/transientMessages";
 import type Answers from "./Answers";
 import type { Refusal } from "./Answers";
+import isAnswer from "./isAnswer";
 import isOnShow from "./isOnShow";
 import type { Failure, RequestParameters } from "./records";
-
-/** It could not even look at the request: too many, a gateway without an answer, a pause. */
-const BUSY = [429, 502, 503, 504];
 
 /** Tells that entries are not saved. */
 const SAVING = ["SUBMIT_FAILED", "SAVE_FAILED"];
@@ -82,9 +79,6 @@ function add(type: string, message: string): void {
   const isTold = transientMessages.listWaiting().some((other) => other.type === type && other.message === message);
   if (!isTold) manager().addMessages(new Message({ type, message, target: "", persistent: true }));
 }
-
-/** Otherwise there is none, or it says nothing about the request. */
-const isAnswer = (error?: RequestError) => Boolean(error?.statusCode) && !BUSY.includes(Number(error?.statusCode));
 
 /** What is wrong with the line or the service, and what to do; else why the service has refused all. */
 function textOf({ response, message }: Failure, failedMsg: string): string {
