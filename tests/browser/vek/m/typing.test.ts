@@ -2,7 +2,9 @@ import CheckBox from "vek/m/CheckBox";
 import ComboBox from "vek/m/ComboBox";
 import DatePicker from "vek/m/DatePicker";
 import Input from "vek/m/Input";
+import InstanceManager from "vek/m/InstanceManager";
 import MaskInput from "vek/m/MaskInput";
+import MessageBox from "vek/m/MessageBox";
 import MultiInput from "vek/m/MultiInput";
 import SearchField from "vek/m/SearchField";
 import Select from "vek/m/Select";
@@ -285,6 +287,18 @@ test("who has to unlock the app in the middle of a number goes on typing it", as
   field.focus();
   await userEvent.keyboard("5{Tab}");
   await expect.poll(() => model.getProperty("/weight")).toBe(125);
+});
+
+test("a message that comes up in the middle of a number lets it be written to its end", async () => {
+  const model = new JSONModel({ x: "30" });
+  const field = show(new Input({ value: "{/x}" }).setModel(model));
+  await userEvent.click(field.getFocusDomRef() as Element);
+  await userEvent.keyboard("{Control>}a{/Control}40");
+  MessageBox.error("There is no connection.");
+  await userEvent.keyboard("00{Tab}");
+  expect(model.getProperty("/x")).toBe("4000");
+  await expect.poll(() => document.activeElement?.closest("[role=alertdialog]")).toBeTruthy();
+  InstanceManager.closeAllDialogs();
 });
 
 test("a new attempt at a refused entry outlasts the same data", async () => {

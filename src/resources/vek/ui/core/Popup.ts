@@ -7,6 +7,7 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import Control from "./Control";
 import Element from "./Element";
+import userKeys from "./input/userKeys";
 import anchors, { type Anchor, type Rect } from "./popup/anchors";
 import animations, { type Animation, type Duration } from "./popup/animations";
 import childPopups from "./popup/childPopups";
@@ -208,8 +209,8 @@ const popupClass = defineClass("vek.ui.core.Popup").extends(
       this._applyPosition(this._oPosition);
       if (followOf !== undefined) this.setFollowOf(followOf);
       this._addFocusEventListeners();
-      // Keys must not reach the blocked page while the popup comes in.
-      if (this._bModal && !this._isFocusInsidePopup()) popupFocus.focusRoot(root);
+      // Keys must not reach the blocked page while the popup comes in. But a text that is under way would be cut off.
+      if (this._bModal && !this._isFocusInsidePopup() && !userKeys.isInText()) popupFocus.focusRoot(root);
       this._animate("open", duration, () => this._finishOpening());
     },
 
@@ -227,13 +228,18 @@ const popupClass = defineClass("vek.ui.core.Popup").extends(
 
     _finishOpening(): void {
       this.eOpenState = "OPEN";
-      const root = this._getRoot();
-      const wantsFocus = (this._bModal || this._bAutoClose || this._sInitialFocusId) && !layers.isBlocked(this);
-      const hasFocusInside = this._isFocusInsidePopup() && document.activeElement !== root;
-      if (root && wantsFocus && !hasFocusInside) popupFocus.enter(root, this._sInitialFocusId);
+      if (this._bModal && userKeys.isInText()) userKeys.whenWritten().then(() => this._enter());
+      else this._enter();
       this.fireOpened();
       this._stopFollowing();
       this._startFollowing();
+    },
+
+    _enter(): void {
+      const root = this._getRoot();
+      const wantsFocus = (this._bModal || this._bAutoClose || this._sInitialFocusId) && !layers.isBlocked(this);
+      const hasFocusInside = this._isFocusInsidePopup() && document.activeElement !== root;
+      if (root && this._isShown() && wantsFocus && !hasFocusInside) popupFocus.enter(root, this._sInitialFocusId);
     },
 
     /** Owners may replace this on their popup. */

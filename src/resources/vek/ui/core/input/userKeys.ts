@@ -41,6 +41,12 @@ const userKeys = {
   /** Somebody has begun a text, and pressed nothing else since. */
   isInText: (): boolean => userKeys.typedAt > Number.NEGATIVE_INFINITY && !!typedText.getField()?._isTyping(),
 
+  /** When that text has ended, or whoever types has paused, and looks up. */
+  async whenWritten(): Promise<void> {
+    while (userKeys.isInText() && performance.now() - userKeys.typedAt < PAUSE)
+      await new Promise((resolve) => setTimeout(resolve, 50));
+  },
+
   /** Whether the event writes on in it. */
   isOfText: (event: Event): boolean => event instanceof KeyboardEvent && isWriting(event) && userKeys.isInText(),
 

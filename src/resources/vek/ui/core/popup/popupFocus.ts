@@ -3,6 +3,7 @@ import dom from "vek.util.dom";
 import ElementRegistry from "../ElementRegistry";
 import type { FocusInfo } from "../FocusHandler";
 import tabStops from "../input/tabStops";
+import userKeys from "../input/userKeys";
 
 export interface SavedFocus {
   /** The id of the control that had the focus, or else of the node. */
@@ -62,7 +63,7 @@ const popupFocus = {
     const field = ElementRegistry.byId(id)?.getFocusDomRef() ?? dom.domById(id);
     const isText =
       field instanceof HTMLTextAreaElement || (field instanceof HTMLInputElement && !TICKED.has(field.type));
-    if (!isText || document.activeElement === field) return;
+    if (!isText || document.activeElement === field || userKeys.isInText()) return;
     popupFocus.enter(root, id);
     // Types such as numbers have no selection, and start at their end.
     if (field.selectionStart !== null) field.setSelectionRange(field.value.length, field.value.length);
