@@ -75,7 +75,8 @@ export default class FieldPage {
   }
 
   get hasWarning(): boolean {
-    return this.form.getItems().some((field: any) => field.getValueState?.() === "Warning");
+    const parts = this.form.getItems().flatMap((field: any) => [field, field._getInput?.()]);
+    return parts.some((part: any) => part?.getValueState?.() === "Warning");
   }
 
   get isMarked(): boolean {
