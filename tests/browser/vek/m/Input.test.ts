@@ -277,11 +277,10 @@ describe("suggestions", () => {
     const input = suggesting();
     await typeInto(input, "be");
     await userEvent.keyboard("{ArrowDown}{Enter}");
-    const refresh = vi.spyOn(input, "_refreshItemsDelayed");
     const show = vi.spyOn(input._oSuggestions.popup, "openPopover");
     input.addSuggestionItem(itemsOf("Berlingen")[0]);
-    await expect.poll(() => refresh.mock.calls.length > 0 && !input.lifetime.isPending("refresh")).toBe(true);
-    await expect.poll(() => input.lifetime.isPending("popover")).toBe(false);
+    expect(input.lifetime.isPending("refresh")).toBe(true);
+    await expect.poll(() => ["refresh", "popover"].some((name) => input.lifetime.isPending(name))).toBe(false);
     expect(show).not.toHaveBeenCalled();
   });
 

@@ -3,6 +3,7 @@ import ColumnListItem from "vek/m/ColumnListItem";
 import List from "vek/m/List";
 import Table from "vek/m/Table";
 import Text from "vek/m/Text";
+import Configuration from "vek/ui/core/Configuration";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
@@ -96,7 +97,7 @@ test("columns keep their cells in another order, and the navigation column comes
 test("a list with columns is a table only for apps of the old versions", () => {
   const list = show(new List({ columns: [column("A")], items: [row("1")] }));
   expect(list.getDomRef()).toBeNull();
-  vi.spyOn(list, "_isColumnsIncompatible").mockReturnValue(false);
+  vi.spyOn(Configuration.current, "getCompatibilityVersion").mockReturnValue(vek.util.Version("1.14"));
   list.invalidate();
   draw();
   expect([lines(list), list.getBackgroundDesign()]).toEqual([["A", "1"], "Translucent"]);

@@ -5,7 +5,6 @@ import Toolbar from "vek/m/Toolbar";
 import VBox from "vek/m/VBox";
 import Configuration from "vek/ui/core/Configuration";
 import JSONModel from "vek/ui/model/json/JSONModel";
-import library from "vek/uxap/library";
 import ObjectPageHeader from "vek/uxap/ObjectPageHeader";
 import ThrottledTask from "vek/uxap/ThrottledTaskHelper";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -133,7 +132,7 @@ test("the scroll bar and the page move each other, to the same end", async () =>
 });
 
 test("under a header that always stays, a custom anchor leads to its section", async () => {
-  vi.spyOn(library.Utilities, "_isCurrentMediaSize").mockReturnValue(false);
+  await widenWindow();
   const sections = many(3);
   sections[2].setCustomAnchorBarButton(new Button({ text: "Mine" }));
   const headerTitle = new ObjectPageHeader({ navigationBar: new Bar(), sideContentButton: new Button() });
@@ -287,9 +286,13 @@ test.each([false, true])("an anchor takes the focus along, unless the user has g
   await expect.poll(() => anchor.getDomRef()?.checkVisibility()).toBe(true);
   anchor.focus();
   await userEvent.keyboard("{Enter}");
-  if (goesOn) field.focus();
-  await new Promise((resolve) => setTimeout(resolve, page._oABHelper._iScrollDuration + 200));
-  expect(document.activeElement?.id).toBe(goesOn ? `${field.getId()}-inner` : page.getSections()[1].getId());
+  const focused = () => document.activeElement?.id;
+  if (goesOn) {
+    field.focus();
+    // By now the way to the section is over.
+    await new Promise((resolve) => setTimeout(resolve, page._oABHelper._iScrollDuration + 200));
+    expect(focused()).toBe(`${field.getId()}-inner`);
+  } else await expect.poll(focused).toBe(page.getSections()[1].getId());
 });
 
 test("an anchor follows the binding of its section's own button", async () => {
