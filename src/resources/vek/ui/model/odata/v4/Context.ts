@@ -271,7 +271,7 @@ const Context = Object.assign(
         const describe = (url: string, { owner, path: start }: Place, path: string) => {
           const record: Value = entities.valueAt({ owner, path: start });
           if (!Helper.isObject(record)) throw new Error(`Cannot update '${path}': '${url}' does not exist`);
-          return { record, url, path, owners };
+          return { record, url, path, owners, context: this };
         };
         return this._fetchEditUrl(copy).then((url) => {
           const { context, path, isNowhere } = this._reach(propertyPath);

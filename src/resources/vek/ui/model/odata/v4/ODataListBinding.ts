@@ -145,6 +145,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return this._oRows.isLengthFinal;
     },
 
+    _listData(): Values[] {
+      return this._oKnownRows.values().flatMap((rows) => rows.listEntities());
+    },
+
     _getRows(): BothRows {
       return this._oRows;
     },

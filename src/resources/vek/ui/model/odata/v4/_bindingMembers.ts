@@ -146,7 +146,7 @@ const bindingMembers = {
       const above = this.isRelative() && this.oContext?._placeOf(this.sPath);
       const below = this.oModel.getDependentBindings(this) as Value[];
       return [
-        { owner: this, path: "" },
+        { owner: this._listData(), path: "" },
         ...(above ? [above] : []),
         ...below.flatMap((each) => each._listPlaces?.() ?? []),
       ];

@@ -41,7 +41,7 @@ export default function invokeOperation(
       ? (isFor(binding, context) && binding.oCache) ||
         Cache.createSingle(model.oRequestor, resourcePath, options, false, true)
       : Cache.createSingle(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters, scope)})`, options);
-    if (isFor(binding, context)) binding._setCache(cache);
+    if (isFor(binding, context)) binding.oCache = cache;
     if (!operation.bAction) return cache.read(groupId);
     const place = context?._placeOf();
     // The user can be quicker than the answer that brings the entity's ETag. A save waits for no action.

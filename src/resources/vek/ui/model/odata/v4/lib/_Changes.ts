@@ -31,6 +31,8 @@ export interface Target {
   url: string;
   /** The addresses of the entities that this one belongs to, as an item to its order. */
   owners: readonly string[];
+  /** By way of which it was entered: so its list knows it, also if it isn't among the rows any more. */
+  context?: object;
 }
 
 /** An edit is one of a record's own values. */
