@@ -246,7 +246,7 @@ const Context = Object.assign(
         write?: (value: Value) => string | undefined,
       ): Promise<Value> {
         const find = () =>
-          SyncPromise.all([this._findTarget(propertyPath, begunAt?.isUnread), read?.()]).then(([target, found]) => ({
+          SyncPromise.all([this._findTarget(propertyPath), read?.()]).then(([target, found]) => ({
             ...target,
             value: read ? found : value,
           }));
@@ -260,24 +260,16 @@ const Context = Object.assign(
         });
       },
 
-      /**
-       * Whoever the path leads to, once that has been read.
-       * @param isBlind The user has yet to see what is there.
-       */
-      _findTarget(this: Context, propertyPath: string, isBlind?: boolean): SyncPromise<Target & { path: string }> {
-        // The entity's own read shows him what is there by now.
-        const copy = isBlind ? undefined : this._findCopy(propertyPath);
+      /** Whoever the path leads to, once that has been read. */
+      _findTarget(this: Context, propertyPath: string): SyncPromise<Target & { path: string }> {
         const owners = this._listOwners();
-        const describe = (url: string, { owner, path: start }: Place, path: string) => {
-          const record: Value = entities.valueAt({ owner, path: start });
-          if (!Helper.isObject(record)) throw new Error(`Cannot update '${path}': '${url}' does not exist`);
-          return { record, url, path, owners, context: this };
-        };
-        return this._fetchEditUrl(copy).then((url) => {
+        return this._fetchEditUrl().then(() => {
           const { context, path, isNowhere } = this._reach(propertyPath);
-          if (isNowhere) throw new Error(`Cannot update '${path}' of '${url}': there is no such entity`);
-          if (context === this) return describe(url, copy ?? (this._placeOf() as Place), path);
-          return context._fetchEditUrl().then((other) => describe(other, context._placeOf() as Place, path));
+          const place = context._placeOf();
+          const record: Value = place && entities.valueAt(place);
+          if (isNowhere || !Helper.isObject(record))
+            throw new Error(`Cannot update '${path}' of '${context.getPath()}': there is no such entity`);
+          return context._fetchEditUrl().then((url) => ({ record, url, path, owners, context: this }));
         });
       },
 
@@ -291,24 +283,14 @@ const Context = Object.assign(
         return owners;
       },
 
-      /** While the entity is being read for the first time, a list or another form may have its data. */
-      _findCopy(this: Context, propertyPath: string): Place | undefined {
-        const place = this._placeOf();
-        if (!place || entities.valueAt(place) !== undefined) return undefined;
-        const { oMetaModel: metaModel, oRequestor: requestor } = this.oModel;
-        const address = !wayToSingle(metaModel, this.getPath(), propertyPath) && this._getAddress();
-        const owner = address ? requestor.changes.records.recordOf(address.slice(1)) : undefined;
-        return owner && { owner, path: "" };
-      },
-
-      /** Also has the entity read, if it was not and there is no copy, for its ETag. */
-      _fetchEditUrl(this: Context, copy?: Place): SyncPromise<string> {
+      /** Also has the entity read, if it was not, for its ETag. */
+      _fetchEditUrl(this: Context): SyncPromise<string> {
         this.oModel.oMetaModel._retry();
         this._oCache?.retry();
         let holder: Context | null | undefined = this;
         while (holder && !holder.oBinding.mQueryOptions) holder = holder._oParent;
         const options = Cache.buildQueryString(holder?.oBinding.mQueryOptions ?? this.oModel.mUriParameters, true);
-        return SyncPromise.all([this.fetchCanonicalPath(), copy ?? this.fetchValue()]).then(
+        return SyncPromise.all([this.fetchCanonicalPath(), this.fetchValue()]).then(
           ([path]) => path.slice(1) + options,
           (error: ODataError) => {
             if (!error.canceled) throw error;
@@ -319,20 +301,13 @@ const Context = Object.assign(
       },
 
       hasPendingChanges(path?: string): boolean {
-        return this._listPlaces(path).some((place) => this.oModel.oRequestor.changes.isPending(place));
+        const place = this._placeOf(path);
+        return !!place && this.oModel.oRequestor.changes.isPending(place);
       },
 
       resetChanges(path?: string): void {
-        for (const place of this._listPlaces(path)) this.oModel._resetPlace(place);
-      },
-
-      /** Where edits that were made here can be found. */
-      _listPlaces(this: Context, path = ""): Place[] {
-        const [place, copy] = [this._placeOf(path), this._findCopy(path)];
-        return [
-          ...(place ? [place] : []),
-          ...(copy ? [entities.locate(copy.owner, Helper.buildPath(copy.path, path))] : []),
-        ];
+        const place = this._placeOf(path);
+        if (place) this.oModel._resetPlace(place);
       },
 
       /** Deletes the entity on the server, and then from the binding. Only changes of its own can be in the way. */

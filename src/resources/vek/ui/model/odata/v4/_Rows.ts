@@ -8,11 +8,10 @@ import keys from "./_keys";
 import ListWithin from "./_ListWithin";
 import ODataHelper, { type Range } from "./_ODataHelper";
 import Context from "./Context";
-import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
 import CollectionDeletions from "./lib/_CollectionDeletions";
 import entities from "./lib/_entities";
-import Helper, { type ODataError } from "./lib/_Helper";
+import type { ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
 
@@ -301,29 +300,14 @@ export default class Rows {
 
   /** After a refresh, what is open somewhere but not among the rows is read by itself, once the rows are drawn. */
   private readUnlisted(): void {
+    const { changes } = this.binding.oModel.oRequestor;
     vek.ui.getCore().addPrerenderingTask(() => {
       for (const reference of this.known.values()) {
         const context = reference.deref();
-        if (context?._oEntity && context.iIndex === undefined && entities.isFollowed(context._oEntity)) {
-          this.readAlone(context, context._oEntity);
-        }
+        const address = context?.iIndex === undefined && context?._getAddress()?.slice(1);
+        if (address && entities.isFollowed(context?._oEntity as Values)) changes.exchange.read(address);
       }
     });
-  }
-
-  private readAlone(context: Context, owner: Values): void {
-    const { binding } = this;
-    const { oModel: model } = binding;
-    const { $filter, $orderby, ...options } =
-      ODataHelper.getQueryOptions(binding, "", this.parent) ?? model.mUriParameters;
-    const url = `${context._getAddress()}`.slice(1) + Cache.buildQueryString(options);
-    model.oRequestor.request("GET", url).then(
-      (fresh) => model.oRequestor.changes.refresh(owner, fresh),
-      (error: ODataError) => {
-        // What somebody else has deleted keeps its last values, until the user leaves it.
-        if (!Helper.isGone(error)) model.reportError(`Failed to read ${url}`, CLASS_NAME, error);
-      },
-    );
   }
 
   /** Also of those that are not among the rows any more. */

@@ -108,11 +108,10 @@ export default class Changes implements Listener {
     return entities.together(() => {
       if (search.isFulfilled()) {
         const { path, value: meant, ...target }: EditTarget = search.getResult();
-        const address = Helper.dropQuery(target.url);
-        this.records.name(address, target.record);
-        const change = this.heart.enter(address, path, meant, group, begunWith);
+        const change = this.heart.enter(this.nameTarget(target), path, meant, group, begunWith);
         return this.follow(change, { ...details, ...target });
       }
+      // Only the latest entry at a place can be meant.
       if (place) this.giveUp(this.listWithin(place).filter((change) => this.detailsOf(change).early));
       const key = `#${this.heart.tick()}`;
       const change = this.heart.enter(key, place?.path ?? "", value, group, []);
@@ -124,13 +123,17 @@ export default class Changes implements Listener {
     });
   }
 
-  /** What an early edit is for has come. @returns The record's address. */
-  settle(change: Change, { path, value, ...target }: EditTarget): string {
-    const address = Helper.dropQuery(target.url);
-    this.records.name(address, target.record);
+  /** The record of an early edit has come, and its type. @returns The record's address. */
+  noteFound(edit: Change, { path, value, ...target }: EditTarget): string {
     this.records.noteOwners(target.record, target.owners);
-    Object.assign(change, { path, value });
-    Object.assign(this.detailsOf(change), target, { early: undefined });
+    Object.assign(edit, { path, value });
+    Object.assign(this.detailsOf(edit), target, { early: undefined });
+    return this.nameTarget(target);
+  }
+
+  private nameTarget({ record, url }: Pick<Target, "record" | "url">): string {
+    const address = Helper.dropQuery(url);
+    this.records.name(address, record);
     return address;
   }
 

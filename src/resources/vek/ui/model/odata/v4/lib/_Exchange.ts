@@ -187,10 +187,11 @@ export default class Exchange {
       .then(() => this.goOn());
   }
 
+  /** Nobody knows yet for which record the edit is. */
   private findRecord(request: ReadRequest, edit: Change, { find }: Pick<Edit, "find">): void {
     find()
       .then(
-        (found) => this.take(request, { kind: "record", key: this.changes.settle(edit, found) }),
+        (found) => this.take(request, { kind: "record", key: this.changes.noteFound(edit, found) }),
         (error: ODataError) => {
           // No type takes it.
           if (error.canceled) this.changes.heart.giveUp(edit);

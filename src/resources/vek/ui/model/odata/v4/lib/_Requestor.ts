@@ -157,11 +157,6 @@ export default class Requestor {
     return this.oSecurityTokenPromise;
   }
 
-  /** Whether reads wait for the application to send their group. */
-  get hasReadsInStore(): boolean {
-    return Object.entries(this.mBatchQueue).some(([id, queue = [[]]]) => id !== "$auto" && queue.length > 1);
-  }
-
   /** Sends the group's changes, followed by its reads. Whoever asked for them hears first. */
   async submitBatch(groupId: string): Promise<void> {
     const [waiting, ...reads] = this.mBatchQueue[groupId] ?? [[]];
