@@ -66,6 +66,16 @@ test("the reads of one run share a $batch, which waits for a token", async () =>
   expect(errors).not.toHaveBeenCalled();
 });
 
+test("what two ask for in one run, such as before and after a refresh, is read once, and is each one's own", async () => {
+  const { create, model, service } = connect();
+  const lists = [create(employees()), create(employees())];
+  model.refresh();
+  await until(() => expect(lists.map(textsOf)).toEqual([ALL, ALL]));
+  expect((await service.requests()).flat().filter((request) => String(request).includes("EMPLOYEES"))).toHaveLength(1);
+  await lists[0].getRows()[0].getBindingContext().delete();
+  await until(() => expect(lists.map(textsOf)).toEqual([ALL.slice(1), ALL.slice(1)]));
+});
+
 test("a list reads only what it lacks, and knows its length once it has seen the end", async () => {
   const { model, requests } = connect({ groupId: "$direct" });
   const binding = model.bindList("/EMPLOYEES");

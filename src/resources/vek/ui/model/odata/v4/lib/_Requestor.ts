@@ -163,7 +163,27 @@ export default class Requestor {
     delete this.mBatchQueue[groupId];
     const [own = [], ...others] =
       groupId === "$auto" ? this.changes.exchange.takeAll() : this.changes.exchange.takeDue();
-    await this.sendBatch([[...own, ...mergePatches(waiting)], ...others], reads);
+    await this.sendBatch([[...own, ...mergePatches(waiting)], ...others], this.mergeReads(reads));
+  }
+
+  /** What two have asked for, such as before and after a refresh, is sent once. Each gets data of his own. */
+  private mergeReads(reads: QueuedRequest[]): QueuedRequest[] {
+    const kept = new Map<string, QueuedRequest>();
+    for (const read of reads) {
+      const first = kept.get(read.url) ?? read;
+      kept.set(read.url, first);
+      if (first === read) continue;
+      const { $resolve, $reject } = first;
+      first.$resolve = (data) => {
+        read.$resolve(this.date(structuredClone(data), this.leftAt.get(data) ?? 0));
+        $resolve(data);
+      };
+      first.$reject = (error) => {
+        $reject(error);
+        read.$reject(error);
+      };
+    }
+    return [...kept.values()];
   }
 
   async sendBatch(changeSets: QueuedRequest[][], reads: QueuedRequest[] = []): Promise<void> {
