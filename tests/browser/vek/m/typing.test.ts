@@ -289,17 +289,21 @@ test("who has to unlock the app in the middle of a number goes on typing it", as
   await expect.poll(() => model.getProperty("/weight")).toBe(125);
 });
 
-test("a message that comes up in the middle of a number lets it be written to its end", async () => {
-  const model = new JSONModel({ x: "30" });
-  const field = show(new Input({ value: "{/x}" }).setModel(model));
-  await userEvent.click(field.getFocusDomRef() as Element);
-  await userEvent.keyboard("{Control>}a{/Control}40");
-  MessageBox.error("There is no connection.");
-  await userEvent.keyboard("00{Tab}");
-  expect(model.getProperty("/x")).toBe("4000");
-  await expect.poll(() => document.activeElement?.closest("[role=alertdialog]")).toBeTruthy();
-  InstanceManager.closeAllDialogs();
-});
+test.each(["Tab", "Escape"])(
+  "a message that comes up in the middle of a number lets it be written to its end, and keeps it: %s",
+  async (key) => {
+    const model = new JSONModel({ x: "30" });
+    const field = show(new Input({ value: "{/x}" }).setModel(model));
+    await userEvent.click(field.getFocusDomRef() as Element);
+    await userEvent.keyboard("{Control>}a{/Control}40");
+    MessageBox.error("There is no connection.");
+    await userEvent.keyboard(`00{${key}}`);
+    expect(model.getProperty("/x")).toBe("4000");
+    await expect.poll(() => document.activeElement?.closest("[role=alertdialog]")).toBeTruthy();
+    InstanceManager.closeAllDialogs();
+    await expect.poll(() => document.querySelector("[role=alertdialog]")).toBeNull();
+  },
+);
 
 test("a new attempt at a refused entry outlasts the same data", async () => {
   const model = new JSONModel({ age: 5 });

@@ -67,6 +67,7 @@ export default class PopupWatch {
     document.addEventListener("focus", (event) => this.onFocus(event.target), early);
     document.addEventListener("mousedown", (event) => this.onPress(event), early);
     document.addEventListener("touchstart", (event) => this.onPress(event), early);
+    document.addEventListener("keydown", (event) => this.onKeyBehind(event), { signal, capture: true });
     document.addEventListener("keydown", (event) => this.onKey(event), { signal });
   }
 
@@ -123,13 +124,28 @@ export default class PopupWatch {
     if (!root || !(target instanceof HTMLElement) || layers.isBlocked(popup)) return;
     if (root.contains(target)) this.lastFocused = target;
     else if (!popup.getModal()) this.closeIfOutside(target);
-    else if (!popup._contains(target) || target.id === layers.BLOCK_LAYER_ID) this.takeFocusBack(root, target);
+    else if (this.isBehind(target)) this.takeFocusBack(root);
   }
 
-  private takeFocusBack(root: HTMLElement, target: HTMLElement): void {
-    if ((layers.popupAround(target)?._iZIndex ?? 0) > this.popup._iZIndex) return;
+  private isBehind(target: HTMLElement): boolean {
+    const { popup } = this;
+    const isOutside = !popup._contains(target) || target.id === layers.BLOCK_LAYER_ID;
+    return isOutside && (layers.popupAround(target)?._iZIndex ?? 0) <= popup._iZIndex;
+  }
+
+  private takeFocusBack(root: HTMLElement): void {
     this.lastFocused?.focus({ preventScroll: true });
     if (!this.popup._isFocusInsidePopup()) popupFocus.enterAt(root, 0);
+  }
+
+  /** Who has typed on behind the popup, and now sees it, means that: his text must not be taken back. */
+  private onKeyBehind(event: KeyboardEvent): void {
+    const { popup } = this;
+    const { key, target } = event;
+    if (key !== "Escape" || !popup.getModal() || layers.isBlocked(popup)) return;
+    if (!(target instanceof HTMLElement) || target === document.body || !this.isBehind(target)) return;
+    event.stopImmediatePropagation();
+    popup._enter();
   }
 
   private onPress(event: Event): void {
