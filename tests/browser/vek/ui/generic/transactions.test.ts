@@ -334,6 +334,8 @@ test("an action on several orders has an outcome for each, and sends nothing if 
     { error: {} },
   ]);
   expect((await batches()).at(-1)).toEqual([["POST Approve", "POST Approve"]]);
+  // Nobody knows whose fault it is.
+  await expect.poll(dialogText).toContain("ListOrder PO-20452 is approved already");
   await closeDialogs();
 
   const [first, second] = await application.invokeActions("Purchasing/Approve", contexts);

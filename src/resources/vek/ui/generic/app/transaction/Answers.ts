@@ -75,7 +75,7 @@ export default class Answers {
     const [root, key] = [this.rootIn(target), target && this.documents.keyAt(target)];
     const known = this.refusals.find((refusal) => Boolean(error.headers) && refusal.error.headers === error.headers);
     // The service may mean any of them.
-    if (known && known.key !== key) known.key = known.root;
+    if (known?.key && known.key !== key) known.key = known.root === root ? root : undefined;
     if (!known && this.turn.concerns(root)) this.refusals.push({ root, key, error });
   }
 
