@@ -16,6 +16,8 @@ export interface MapConfiguration {
 
 interface GeoMap extends Declared<typeof GeoMap> {
   _oFocus: Focus;
+  /** Whether its place has ever come near to what the user sees. */
+  _bIsNear: boolean;
 }
 
 /** Spots on the outlines of the world's countries. It brings these along, and so works offline. */
@@ -30,6 +32,7 @@ const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
   {
     init(): void {
       this._oFocus = { places: [] };
+      this._bIsNear = false;
     },
 
     /** @param level 5 shows about 500 km. Without a level, the view is as wide as it takes to show all places. */
@@ -45,15 +48,25 @@ const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
       return this.getVos().flatMap((spots) => spots.getItems().filter((spot) => spot._getPlace()));
     },
 
-    /** The observer reports at once, and so brings about the first layout too. */
+    /**
+     * The coasts take as long as several cards, so a map is laid out only once the user comes near. The observer of its size
+     * reports at once, and so brings about the first layout too.
+     */
     onAfterRendering(): void {
       const root = this.getDomRef();
       const drawing = this.lifetime.renew("drawing");
+      drawing.own(printing.join(() => this._layOut()));
+      if (!root) return;
       const isDrawn = () => this.getDomRef("land")?.hasAttribute("d");
       // The screen goes on behind the print preview.
-      const observer = drawing.own(new ResizeObserver(() => (printing.isOnPaper && isDrawn()) || this._layOut()));
-      if (root) observer.observe(root);
-      drawing.own(printing.join(() => this._layOut()));
+      const sizes = drawing.own(new ResizeObserver(() => (printing.isOnPaper && isDrawn()) || this._layOut()));
+      const look = (sights: IntersectionObserverEntry[]) => {
+        if (this._bIsNear || !sights.some(({ isIntersecting }) => isIntersecting)) return;
+        this._bIsNear = true;
+        sizes.observe(root);
+      };
+      const sight = drawing.own(new IntersectionObserver(look, { scrollMargin: "200px" }));
+      (this._bIsNear ? sizes : sight).observe(root);
     },
 
     _layOut(): void {

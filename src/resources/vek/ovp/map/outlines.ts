@@ -46,18 +46,20 @@ function readPieces(): Piece[] {
       geometry.type === "Polygon" ? [geometry.coordinates] : (geometry as GeoJSON.MultiPolygon).coordinates;
     const sizes = polygons.map(([outline]) => Math.abs(areaOf(outline)));
     const largest = sizes.indexOf(Math.max(...sizes));
-    return polygons.map((rings, index) => {
-      const [longitudes, latitudes] = [0, 1].map((axis) => rings[0].map((place) => place[axis]));
-      return {
-        rings,
-        west: Math.min(...longitudes),
-        east: Math.max(...longitudes),
-        south: Math.min(...latitudes),
-        north: Math.max(...latitudes),
-        isLargest: index === largest,
-      };
-    });
+    return polygons.map((rings, index) => ({ rings, ...boxOf(rings[0]), isLargest: index === largest }));
   });
+}
+
+function boxOf(ring: Ring) {
+  let [west, south] = ring[0];
+  let [east, north] = ring[0];
+  for (const place of ring) {
+    west = Math.min(west, place[0]);
+    east = Math.max(east, place[0]);
+    south = Math.min(south, place[1]);
+    north = Math.max(north, place[1]);
+  }
+  return { west, east, south, north };
 }
 
 /**
@@ -75,10 +77,12 @@ function simplify(ring: Ring, pixel: number): Ring {
   return areaOf(simple) * areaOf(ring) > 0 ? simple : ring;
 }
 
-/** Its sign tells the way round. */
+/** Its sign tells the way round. Taken apart by names, 80,000 places would take five times as long. */
 function areaOf(ring: Ring): number {
-  return ring.reduce((sum, [x, y], index) => {
-    const [lastX, lastY] = ring[index && index - 1];
-    return sum + (x - lastX) * (y + lastY);
-  }, 0);
+  let sum = 0;
+  for (let index = 1; index < ring.length; index++) {
+    const [place, last] = [ring[index], ring[index - 1]];
+    sum += (place[0] - last[0]) * (place[1] + last[1]);
+  }
+  return sum;
 }

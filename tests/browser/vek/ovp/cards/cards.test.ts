@@ -298,3 +298,19 @@ test("a map that is drawn for the paper stays so while the screen goes on", asyn
   for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
   expect(places()).toEqual(onPaper);
 });
+
+test.each<[string, (map: Element) => void]>([
+  ["the user scrolls there", (map) => map.scrollIntoView()],
+  ["the page is printed", () => dispatchEvent(new Event("beforeprint"))],
+])("a map out of sight is laid out only when %s", async (_, bringUp) => {
+  onTestFinished(() => void dispatchEvent(new Event("afterprint")));
+  const { model } = await startSales();
+  const { all, container } = showCard(model, cards.depots);
+  Object.assign(container.getDomRef()?.style ?? {}, { marginTop: "3000px" });
+  const isLaidOut = () => all(".vekOvpMapMark[transform]").length === 6;
+  await expect.poll(() => all(".vekOvpMapMark").length).toBe(6);
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  expect(isLaidOut()).toBe(false);
+  bringUp(all(".vekOvpMap")[0]);
+  await expect.poll(isLaidOut).toBe(true);
+});
