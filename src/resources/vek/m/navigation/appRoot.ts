@@ -59,6 +59,8 @@ export default {
 
   /** Gives the nodes around the root the full height, up to where a host page says that its own begin. */
   stretchAncestors(root: Control): void {
+    // Their heights are parts of this one.
+    document.documentElement.style.height ||= "100%";
     let node = root.getDomRef()?.parentElement;
     for (; node && node !== document.documentElement; node = node.parentElement) {
       if (node.hasAttribute("data-vek-ui-root-content")) return;

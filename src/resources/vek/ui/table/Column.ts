@@ -7,6 +7,8 @@ import Element from "vek/ui/core/Element";
 interface Column extends Declared<typeof Column> {
   /** Counts the changes of the template, after each of which the cells are made anew. */
   _iTemplateVersion: number;
+  /** Style classes of all its cells, those of the header too. */
+  _sCellClass: string;
 }
 
 /** A column of a grid table: its header, and the template from which each row gets its cell. */
@@ -43,6 +45,7 @@ const Column = defineClass("vek.ui.table.Column").extends(
   {
     init() {
       this._iTemplateVersion = 0;
+      this._sCellClass = "";
       // Only its copies show data.
       this.mSkipPropagation.template = true;
     },

@@ -110,6 +110,7 @@ function writeHeaderCell(output: RenderManager, table: Table, cell: HeaderCell):
     root: isMain ? column : undefined,
     class: [
       "vekUiTableCol",
+      column._sCellClass,
       edges.class,
       isMain ? rowMarkup.alignmentOf(column) : "vekUiTableColGroup",
       isMain && (column.getSortProperty() || column.getFilterProperty()) && "vekUiTableColActive",

@@ -37,7 +37,8 @@ export default class CodeField implements Field {
       // On-screen keyboards delete as if they typed.
       if (!inserted && (origin === "+input" || origin === "*compose")) change.origin = "+delete";
     });
-    codeEditor.listen(editor, lifetime, "changes", (_, [change]) => {
+    // This comes before the text is laid out, and "changes" would after that.
+    codeEditor.listen(editor, lifetime, "change", (_, change) => {
       // Neither a text from outside nor the indenting below is an edit of the user's.
       if (lifetime.hasEnded || this.text === this.known) return;
       if (change.origin === "+input") this.closeText(change.text.join(""));

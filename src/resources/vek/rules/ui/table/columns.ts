@@ -30,16 +30,15 @@ const columns = {
     const { Id, Type } = context.getObject();
     const group = columns.createIfThenHeader(context, isFirstOfKind);
     const description = columns.createDescriptionHeader(context, prefix);
-    const template = columns.createCell(context, prefix, language);
-    for (const control of Type === Result ? [group, description, template] : []) {
-      control.addStyleClass("vekRULDecisionTableResult");
-      if (isFirstOfKind) control.addStyleClass("vekRULDecisionTableFirstResult");
-    }
     const following = all.filter((other) => other.Id >= Id);
     const span = following.findIndex((other) => other.Type !== Type);
     const headerSpan = group.getText() ? (span < 0 ? following.length : span) : 1;
     const multiLabels = [group, description];
-    return new Column(id, { width: "11rem", resizable: false, multiLabels, headerSpan }).setTemplate(template);
+    const column = new Column(id, { width: "11rem", resizable: false, multiLabels, headerSpan });
+    if (Type === Result) {
+      column._sCellClass = `vekRULDecisionTableResult ${isFirstOfKind ? "vekRULDecisionTableFirstResult" : ""}`;
+    }
+    return column.setTemplate(columns.createCell(context, prefix, language));
   },
 
   createIfThenHeader(column: Context, isFirstOfKind: boolean): Label {

@@ -30,7 +30,12 @@ const rowMarkup = {
       const edges = plan.edgesOf(place);
       output.open("td", {
         id: `${row.getId()}-col${place}`,
-        class: ["vekUiTableCell", edges.class, column ? rowMarkup.alignmentOf(column) : "vekUiTableRowHdr"],
+        class: [
+          "vekUiTableCell",
+          column?._sCellClass,
+          edges.class,
+          column ? rowMarkup.alignmentOf(column) : "vekUiTableRowHdr",
+        ],
         style: edges.style,
         role: "gridcell",
         tabindex: -1,
