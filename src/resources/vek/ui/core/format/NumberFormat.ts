@@ -39,6 +39,16 @@ type Amount = number | string | null;
 const MOST_FRACTION_DIGITS = 20;
 const DIGIT_PARTS = ["minusSign", "integer", "group", "decimal", "fraction"];
 
+/** To make one takes as long as to write a dozen numbers, and most fields of a page write alike. */
+const shared = new Map<string, Intl.NumberFormat>();
+
+function intlFormat(languageTag: string, options: Intl.NumberFormatOptions): Intl.NumberFormat {
+  const key = languageTag + JSON.stringify(options);
+  const format = shared.get(key) ?? new Intl.NumberFormat(languageTag, options);
+  shared.set(key, format);
+  return format;
+}
+
 /** Writes numbers as a locale does and reads them again. Digits are always 0 to 9. */
 export default class NumberFormat {
   readonly oFormatOptions: NumberFormatOptions;
@@ -71,7 +81,7 @@ export default class NumberFormat {
 
   _getLocalSeparators(style: "decimal" | "currency" = "decimal", code?: string | null) {
     const currency = isIsoCurrency(code) ? code : "USD";
-    const sample = new Intl.NumberFormat(this._sLanguageTag, { style, currency, minimumFractionDigits: 1 });
+    const sample = intlFormat(this._sLanguageTag, { style, currency, minimumFractionDigits: 1 });
     const parts = sample.formatToParts(1_234_567.5);
     const valuesOf = (type: string) => parts.flatMap((part) => (part.type === type ? part.value : []));
     const [[group = ""], [decimal], digits] = [valuesOf("group"), valuesOf("decimal"), valuesOf("integer")];
@@ -214,7 +224,7 @@ export default class NumberFormat {
   _toScaledParts(value: number, reference: number, currency: string): Intl.NumberFormatPart[] {
     const { parts, exponent } = this._getCompactForm(reference, this._getFormat(currency));
     const options = { ...this._toIntlOptions(currency), style: "decimal", notation: "standard" } as const;
-    const scaled = new Intl.NumberFormat(this._sLanguageTag, options).formatToParts(value / 10 ** exponent);
+    const scaled = intlFormat(this._sLanguageTag, options).formatToParts(value / 10 ** exponent);
     const isDigits = (part: Intl.NumberFormatPart) => DIGIT_PARTS.includes(part.type);
     return [...parts.slice(0, parts.findIndex(isDigits)), ...scaled, ...parts.slice(parts.findLastIndex(isDigits) + 1)];
   }
@@ -222,7 +232,7 @@ export default class NumberFormat {
   _getFormat(currency: string): Intl.NumberFormat {
     let format = this._mFormats.get(currency);
     if (!format) {
-      format = new Intl.NumberFormat(this._sLanguageTag, this._toIntlOptions(currency));
+      format = intlFormat(this._sLanguageTag, this._toIntlOptions(currency));
       this._mFormats.set(currency, format);
     }
     return format;
