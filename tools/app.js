@@ -3,11 +3,13 @@
 import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { pathToFileURL } from "node:url";
+import { componentBundle } from "../server/componentBundle.js";
 import { compileModule, readModule } from "./compile.js";
 import { refuseCycles } from "./cycles.js";
 import { filesIn } from "./files.js";
 import { takeInPackage } from "./packages.js";
 
+const BUNDLE = "Component-preload.js";
 const NOT_SERVED = /\.(d|test)\.ts$|(^|\/)((tsconfig|package|package-lock)\.json$|node_modules\/)/;
 
 export async function compileApp(from, to) {
@@ -30,6 +32,13 @@ export async function compileApp(from, to) {
     if (file.endsWith(".ts")) await compile(module, target.replace(/\.ts$/, ".js"), origin);
     else cpSync(path.join(from, file), target);
   }
+  if (modules.has(`${prefix}Component`) || files.includes("Component.js")) writeBundle(prefix, to, origin);
+}
+
+function writeBundle(prefix, to, origin) {
+  const { code, map } = componentBundle(to, prefix.slice(0, -1).replaceAll("/", "."));
+  writeFileSync(path.join(to, BUNDLE), `${code}//# sourceMappingURL=${BUNDLE}.map\n`);
+  writeFileSync(path.join(to, `${BUNDLE}.map`), JSON.stringify({ ...map, x_origin: origin }));
 }
 
 /** The folder may hold files of others too: only the maps that this tool has written for the app name its origin. */

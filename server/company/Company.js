@@ -1,4 +1,6 @@
+import { existsSync } from "node:fs";
 import { fileURLToPath } from "node:url";
+import { componentBundle } from "../componentBundle.js";
 import { sendFile } from "../files.js";
 import { insertAtTop, messagePage } from "../pages.js";
 import { Accounts, SAMPLE } from "./Accounts.js";
@@ -16,6 +18,7 @@ const TRY_AGAIN = "document.documentElement.hidden = true; setTimeout(() => loca
 
 const SERVER = /^(\/(?:usage|saml|oauth)(?=\/))?(.*)$/s;
 const LAUNCHPAD_PATH = "/launchpad/";
+const BUNDLE = /^\/((?:[\w-]+\/)+)Component-preload\.js$/;
 const WORK = /^\/work\/(account|guest)\/(.*)$/;
 
 export const isLaunchpad = (path) => path.match(SERVER)[2].startsWith(LAUNCHPAD_PATH);
@@ -98,6 +101,13 @@ export class Company {
     }
     if (exchange.method === "POST") {
       exchange.redirect(exchange.url.href);
+      return true;
+    }
+    const [, app] = name.match(BUNDLE) ?? [];
+    if (app && existsSync(`${LAUNCHPAD}/${app}manifest.json`)) {
+      const component = `launchpad.${app.slice(0, -1).replaceAll("/", ".")}`;
+      const { code } = componentBundle(`${LAUNCHPAD}/${app}`, component);
+      exchange.send(200, code, { "content-type": "text/javascript; charset=utf-8" });
       return true;
     }
     // A native container puts its bridge into the pages of its main web view; here the server does.

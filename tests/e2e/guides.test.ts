@@ -385,7 +385,7 @@ test("the growing app saves over V4, and its own tests pass", async () => {
   await sees("Saved");
   await page.getByRole("button", { name: "Birthday" }).first().dblclick();
   await expect.poll(() => page.getByRole("textbox").nth(1).inputValue()).toBe("31");
-  const people = page.locator("tr.vekMLIB");
+  const people = page.locator("tr.vekMLIB", { hasText: "Birthday" });
   const count = await people.count();
   await people.nth(1).getByRole("textbox").first().fill("Nobody");
   await people.nth(1).getByRole("button", { name: "Delete" }).click();

@@ -55,6 +55,8 @@ test("when the session has ended in front of the user, the next app opens after 
   await user.press("sign-in");
   await user.finishSetUp(launchpad);
   const loadedAt = await page.evaluate(() => performance.timeOrigin);
+  // An app without one asks for its files one by one.
+  await page.route("**/purchasing/Component-preload.js", (route) => route.fulfill({ status: 404 }));
   for (const [place, text] of [
     ["#tile-Order-manage", "Drive controllers"],
     // The page of an order comes when the first one is opened.

@@ -72,3 +72,27 @@ test("an npm package is brought in with what it needs; one that isn't installed 
   };
   await expect(compile(direct)).rejects.toThrow(/Order\.ts: .*export \{ default \} from "@our\/names"/);
 });
+
+test("a component's files are also written as one, without those of a component within", async () => {
+  const read = await compile({
+    "manifest.json": manifest,
+    "Component.ts": 'import price from "./model/price"; export default price;',
+    "model/price.js": "/* In euros. */\nconst price = 7;\nvek.ui.define([], () => price);",
+    "model/tax.js": "// In euros.\nvek.ui.define([], () => 8);\nconst price = 9;",
+    "view/Main.view.xml": "<View/>",
+    "i18n/texts.properties": "a=A",
+    "i18n/texts_de.properties": "a=Ä",
+    "costs/manifest.json": "{}",
+    "costs/Component.js": "vek.ui.define([], 1);",
+  });
+  const predefine = vi.fn();
+  const registerPreloadedModules = vi.fn();
+  new Function("vek", read("Component-preload.js"))({ ui: { predefine }, util: { registerPreloadedModules } });
+  expect(predefine.mock.calls).toEqual([
+    ["our/orders/Component", ["./model/price"], expect.any(Function)],
+    ["our/orders/model/tax", [], expect.any(Function)],
+  ]);
+  expect(Object.keys(registerPreloadedModules.mock.calls[0][0].modules).sort()).toEqual([
+    ...["our/orders/i18n/texts.properties", "our/orders/manifest.json", "our/orders/view/Main.view.xml"],
+  ]);
+});

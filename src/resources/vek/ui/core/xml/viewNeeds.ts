@@ -1,3 +1,4 @@
+import modules from "vek/ui/loader/modules";
 import objects from "vek.util.objects";
 import classNameOf from "./classNameOf";
 import viewXml from "./viewXml";
@@ -21,14 +22,14 @@ const viewNeeds = {
   async ofXml(root: Element, seen = new Set<string>()): Promise<void> {
     const elements = [root, ...viewXml.descendants(root)].filter((element) => !viewXml.isMarkup(element));
     const controller = root.getAttribute("controllerName");
-    const modules = [
+    const classes = [
       ...missing(controller ? [controller] : [], ".controller"),
       ...missing(elements.filter(isClass).map(classNameOf), ""),
     ];
     const files = elements.map(fileOf).filter((file) => file !== undefined);
-    if (!modules.length && !files.length) return;
+    if (!classes.length && !files.length) return;
     await Promise.allSettled([
-      ...modules.map((name) => vek.ui.requireAsync(name)),
+      ...classes.map((name) => vek.ui.requireAsync(name)),
       ...files.map(([name, kind]) => viewNeeds.ofFile(name, kind, seen)),
     ]);
   },
@@ -40,11 +41,12 @@ const isClass = (element: Element): boolean =>
   /^[A-Z]/.test(element.localName) &&
   !viewXml.isCore(element, "FragmentDefinition");
 
-/** The modules of the classes that neither a module nor a script of the page has defined. */
+/** The modules of the classes that aren't there yet. One that a bundle has brought may need others that are in none. */
 const missing = (classNames: string[], ending: string): string[] =>
   [...new Set(classNames)].flatMap((name) => {
     const module = vek.util.getResourceName(name, ending);
-    return vek.util.isResourceLoaded(`${module}.js`) || objects.getObject(name) ? [] : [module];
+    const known = modules.get(module);
+    return known?.state === "loaded" || (!known && objects.getObject(name)) ? [] : [module];
   });
 
 /** Names with braces are known only once the view is templated. */
