@@ -34,7 +34,10 @@ export default class Changes {
   }
 
   add(change: Change): void {
+    const own = [...this.of(change.key), change];
     this.all = [...this.all, change];
+    this.index.byKey.set(change.key, own);
+    this.index.all = this.all;
   }
 
   move(key: string, to: string): void {

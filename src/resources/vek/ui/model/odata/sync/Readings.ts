@@ -1,4 +1,5 @@
 import type { Value, Values } from "../../types";
+import type Families from "./Families";
 import type { Moment, Records } from "./types";
 
 /** What is known about a record as it was told last. */
@@ -22,11 +23,14 @@ export default class Readings {
   private readonly latest = new WeakMap<object, Reading>();
   /** By key: when the user's own changes may have given a record an ETag that what was asked for before doesn't know. */
   private readonly renewed = new Map<string, Moment>();
+  /** When he has changed anything. */
+  private changedAt = 0;
   /** By key: when a record has turned out to be gone. What was asked for before may still tell of it. */
   private readonly gone = new Map<string, Moment>();
 
   constructor(
     private readonly records: Records,
+    private readonly families: Families,
     private readonly tick: () => Moment,
   ) {}
 
@@ -58,7 +62,7 @@ export default class Readings {
     const present = this.records.eTagOf(key);
     const isChanged = isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
     const isOther = present && eTag && !former?.isMixed ? present !== eTag : isChanged || present !== eTag;
-    const isRenewed = (this.renewed.get(key) ?? 0) > leftAt;
+    const isRenewed = this.renewedAt(key) > leftAt;
     const isCrossing = !!former && isOther && former.toldAt > leftAt && former.readAt <= leftAt;
     if (former && (isRenewed || isCrossing || former.readAt > leftAt)) {
       const lacking = Object.entries(values).filter(([name]) => this.records.valueAt(key, name) === undefined);
@@ -96,12 +100,17 @@ export default class Readings {
 
   /** These have got new ETags, too, or may have. */
   renew(keys: readonly string[]): void {
+    this.changedAt = this.tick();
     for (const key of keys) this.renewed.set(key, this.tick());
+  }
+
+  private renewedAt(key: string): Moment {
+    return this.families.isJoined(key) ? this.changedAt : (this.renewed.get(key) ?? 0);
   }
 
   /** Whether the user's own changes may have given the record an ETag that nobody has read. */
   isRenewed(key: string): boolean {
-    return (this.renewed.get(key) ?? 0) > (this.of(key)?.readAt ?? 0);
+    return this.renewedAt(key) > (this.of(key)?.readAt ?? 0);
   }
 
   /**

@@ -1,3 +1,4 @@
+import type ChangeOrder from "./ChangeOrder";
 import type Changes from "./Changes";
 import is from "./is";
 import type { Change, Moment, Part, Records, Save, SaveRequest } from "./types";
@@ -9,12 +10,10 @@ export default class Saves {
   /** By save: the keys of the records that it waits for. */
   private readonly awaited = new WeakMap<Save, readonly string[]>();
 
-  /** As an ETag, it fits whatever the service has. */
-  static readonly UNGUARDED = "*";
-
   constructor(
     private readonly records: Records,
     private readonly changes: Changes,
+    private readonly order: ChangeOrder,
     private readonly tick: () => Moment,
   ) {}
 
@@ -83,33 +82,29 @@ export default class Saves {
     return this.all.filter((save) => this.awaited.get(save)?.includes(key));
   }
 
-  send(save: Save, open: readonly Change[]): SaveRequest {
+  /** In the order in which the service is to carry it out. */
+  arrange(open: readonly Change[]): Part[] {
+    const deleted = new Set(open.filter(is.deletion).map(({ key }) => key));
+    const edited = new Map<string, Part>();
     const parts: Part[] = [];
     for (const change of open) {
       const { key } = change;
       // Its deletion takes all else with it.
-      if (!is.deletion(change) && open.some((one) => one.key === key && is.deletion(one))) continue;
-      const last = parts.findLast((part) => part.key === key);
-      if (is.ofRecord(change) && last && is.ofRecord(last.changes[0])) last.changes.push(change);
-      else parts.push({ key, eTag: this.records.eTagOf(key), changes: [change] });
+      if (deleted.has(key) && !is.deletion(change)) continue;
+      const own = is.ofRecord(change) && edited.get(key);
+      const part = own || { key, eTag: this.records.eTagOf(key), changes: [] };
+      part.changes.push(change);
+      if (!own) parts.push(part);
+      if (is.ofRecord(change)) edited.set(key, part);
     }
-    for (const change of parts.flatMap(({ changes }) => changes)) change.state = "sent";
-    const request: SaveRequest = { kind: "save", parts: this.sort(parts), save };
-    this.underWay.set(request, this.tick());
-    return request;
+    return this.order.arrange(parts);
   }
 
-  /**
-   * An item's change gives its order a new ETag, so the order goes first; but its deletion takes the items with it. A call comes
-   * after the items' changes that were made before it, and nobody can know the order's ETag then.
-   */
-  private sort(parts: Part[]): Part[] {
-    const isBehind = ({ key, changes }: Part, i: number) =>
-      changes[0].what === "call" && parts.slice(0, i).some((one) => this.records.ownersOf(one.key).includes(key));
-    const last = parts.filter(isBehind);
-    for (const part of last) part.eTag &&= Saves.UNGUARDED;
-    const rankOf = (part: Part) => (last.includes(part) ? Infinity : this.records.ownersOf(part.key).length);
-    return parts.toSorted((one, other) => +(rankOf(one) > rankOf(other)) - +(rankOf(one) < rankOf(other)));
+  send(save: Save, parts: Part[]): SaveRequest {
+    for (const change of parts.flatMap(({ changes }) => changes)) change.state = "sent";
+    const request: SaveRequest = { kind: "save", parts, save };
+    this.underWay.set(request, this.tick());
+    return request;
   }
 
   /** @returns When it was due. */

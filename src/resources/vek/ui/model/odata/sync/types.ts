@@ -47,6 +47,8 @@ export interface Records {
   rename(key: string, to: string): void;
   /** The keys of those that get a new ETag along with a record, as an order does with its items. */
   ownersOf(key: string): readonly string[];
+  /** Others that it belongs to, and that have nothing to do with what the user does at present. */
+  namedOwnersOf?(key: string): readonly string[];
   /** The other way round: the keys of an order's items. */
   partsOf(key: string): readonly string[];
   /** The values by which a user decides upon the record alone. What the service works out is none of them. */
@@ -114,6 +116,8 @@ export interface Save {
 export interface Part {
   key: string;
   eTag?: string;
+  /** If it goes without its ETag: the record before it whose own one tells of others' changes of this one, too. */
+  guard?: string;
   changes: Change[];
 }
 

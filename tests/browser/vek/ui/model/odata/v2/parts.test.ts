@@ -94,10 +94,10 @@ test.each<[string, (model: Any) => unknown, string[]]>([
     ["MERGE Suppliers(1)", "MERGE Products(1)", "POST Suppliers(1)/Products"],
   ],
   [
-    "but not of an action that was called before its own change",
+    "and of an action on another one, whose change of the total would make its ETag an old one",
     (model) =>
       model.callFunction("/Rename", { method: "POST", groupId: "changes", urlParameters: { ID: 2, Name: "X" } }),
-    ["MERGE Products(1)", "POST Rename?ID=2&Name='X'", "MERGE Suppliers(1)"],
+    ["MERGE Suppliers(1)", "MERGE Products(1)", "POST Rename?ID=2&Name='X'"],
   ],
 ])("an order goes ahead of its items, %s", async (_, act, expected) => {
   const { edit, submit, model, requests } = await showSupplier();

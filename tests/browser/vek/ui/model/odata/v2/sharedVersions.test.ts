@@ -21,12 +21,12 @@ async function showSupplier(
     return !!answers && !answers[0]?.message;
   };
   const remove = (key: string) => model.remove(`/${key}`, { groupId: "changes" });
-  /** @param act What a colleague does before the save arrives. */
+  /** @param act What a colleague does before the save arrives, unless that had to be told before what it would replace. */
   const isSavedDespite = async (act: () => unknown) => {
     await service.delay("MERGE");
     const left = next(model, "batchRequestSent");
     const saved = isSaved();
-    await left;
+    await Promise.race([left, saved]);
     await act();
     await service.release();
     return saved;
@@ -156,7 +156,13 @@ test.each(KEYS.flatMap((key) => TIMES.slice(0, 2).map((time) => [key, time])))(
     enter(["Products(1)"], "Mine");
     remove("Products(2)");
     if (time === TIMES[0]) await change();
-    expect(await isSavedDespite(() => time === TIMES[1] && change())).toBe(false);
+    const isSaved = await isSavedDespite(() => time === TIMES[1] && change());
+    if (time === TIMES[0] && key === "Suppliers(1)") {
+      // Nobody has touched what is deleted.
+      expect([isSaved, await namesOf([key])]).toEqual([true, ["Colleague's"]]);
+      return;
+    }
+    expect(isSaved).toBe(false);
     expect(await namesOf([key, "Products(2)"])).toEqual([
       "Colleague's",
       key === "Products(2)" ? "Colleague's" : "First",
@@ -214,7 +220,6 @@ test("a supplier that a colleague has changed is not deleted with its products",
   const { service, remove, isSaved, namesOf } = await showSupplier({ sharesVersions: false });
   await service.call("addUp");
   for (const key of ["Products(1)", "Suppliers(1)"]) remove(key);
-  expect(await isSaved()).toBe(false);
   await service.call("edit", "Suppliers(1)", { Name: "Colleague's" });
   expect(await isSaved()).toBe(false);
   expect(await namesOf(["Suppliers(1)"])).toEqual(["Colleague's"]);

@@ -21,6 +21,10 @@ const valuesOf = (key: string): Values => (ABSENT.startsWith(key) ? { a: "" } : 
 export default class Service {
   readonly faults: string[] = [];
   readonly eTags;
+  /** Which get new ETags by a change: all that belongs to the order, the order along with an item, or only what has changed. */
+  private readonly renewed: "all" | "owners" | "none";
+  /** Only conflicts can tell of that. */
+  private isKnown = false;
   /** "item(1)/a = m7" */
   readonly written = new Set<string>();
   /** The temporary keys of those that the user has created. */
@@ -41,6 +45,8 @@ export default class Service {
     readonly hasList: boolean,
   ) {
     this.eTags = ETAGS[seed % ETAGS.length];
+    const renewed = (["all", "owners", "none"] as const)[Math.floor(seed / ETAGS.length) % 3];
+    this.renewed = this.isSure || this.eTags === "headers" ? renewed : "owners";
   }
 
   /** Whether it tells ETags in time. */
@@ -74,11 +80,11 @@ export default class Service {
   addElsewhere(value: string): void {
     const key = this.nextKey();
     this.records.set(key, { version: 0, values: { a: value, b: "" }, isOthers: [true] });
-    this.touch(ownersOf(key), true);
+    this.touch(key, true);
   }
 
   deleteElsewhere(key: string): void {
-    if (this.records.delete(key)) this.touch(ownersOf(key), true);
+    if (this.records.delete(key)) this.touch(key, true);
   }
 
   // What is read
@@ -124,6 +130,14 @@ export default class Service {
     const old = parts.filter(({ changes }) => changes.every(({ what }) => what !== "creation"));
     if (old.some(({ key }) => !this.has(key))) return { kind: "gone" };
     if (this.eTags !== "never" && this.refuseOutdated(old)) return { kind: "conflict" };
+    const deleted = parts.findIndex(({ key, changes }) => key === "order" && changes[0].what === "deletion");
+    if (deleted >= 0 && deleted < parts.length - 1) this.faults.push("items are changed after their order was deleted");
+    const isCall = ({ changes }: Part) => changes[0].what === "call";
+    const called = parts.findIndex(isCall);
+    const isMissing = ({ changes }: Part) => changes[0].madeAt < parts[called].changes[0].madeAt;
+    if (called >= 0 && parts.slice(called).some(isMissing))
+      this.faults.push("released without what was entered before");
+    this.isKnown ||= called < 0 && old.length > 1;
     if (parts.some(({ changes }) => changes.some(({ value }) => value?.startsWith("x")))) return { kind: "refused" };
     const told = parts.map((part): [key: string, told: Told] => {
       const key = old.includes(part) ? part.key : this.add(part.key);
@@ -139,7 +153,7 @@ export default class Service {
       (part, i) =>
         part.eTag !== "*" &&
         (String(this.get(part.key)?.version) !== part.eTag?.split(".")[0] ||
-          parts.slice(0, i).some((one) => ownersOf(one.key).includes(part.key))),
+          parts.slice(0, i).some((one) => this.renews(one.key, part.key))),
     );
     if (!outdated.length) return false;
     const isOthers = ({ key, eTag }: Part) =>
@@ -148,11 +162,22 @@ export default class Service {
         .includes(true);
     const refused = outdated.map(({ key, eTag }) => `${key}@${eTag}`);
     // Who has never been told an ETag can't know.
-    for (const one of this.isSure ? refused : [])
+    for (const one of this.isSure && this.renewed !== "all" ? refused : [])
       if (this.refusedETags.has(one)) this.faults.push(`${one} is sent once more`);
     for (const one of refused) this.refusedETags.add(one);
-    if (!parts.some(isOthers) && this.eTags !== "lists") this.faults.push("a conflict with himself");
+    const isOwn = !parts.some(isOthers) && this.eTags !== "lists";
+    if (isOwn && (this.isKnown || this.renewed !== "all")) this.faults.push("a conflict with himself");
     return true;
+  }
+
+  /** Whether a change of the one gives the other a new ETag. */
+  private renews(one: string, other: string): boolean {
+    return one === other || this.renewed === "all" || (this.renewed === "owners" && ownersOf(one).includes(other));
+  }
+
+  /** Whether a change of the one would have that of the other refused. */
+  guards(key: string, other: string): boolean {
+    return this.renews(other, key);
   }
 
   private add(former: string): string {
@@ -167,10 +192,12 @@ export default class Service {
     const { key, changes } = part;
     const [{ what }] = changes;
     this.onChange?.(part);
-    if (what === "call") this.touch([key], false);
+    if (what === "call") this.touch(key, false);
     else if (what === "deletion") {
       if (!this.records.delete(key)) this.faults.push(`${key} is deleted twice`);
-      this.touch(ownersOf(key), false);
+      // With an order go its items.
+      if (key === "order") this.records.clear();
+      this.touch(key, false);
     } else {
       const edits = changes.filter((change) => change.what === "edit");
       this.write(key, Object.fromEntries(edits.map(({ path, value }) => [path, value])), false);
@@ -188,11 +215,11 @@ export default class Service {
       this.written.add(`${key}/${field} = ${value}`);
     }
     Object.assign(present, values);
-    this.touch([key, ...ownersOf(key)], isOthers);
+    this.touch(key, isOthers);
   }
 
-  private touch(keys: readonly string[], isOthers: boolean): void {
-    for (const record of keys.map((key) => this.get(key)))
+  private touch(key: string, isOthers: boolean): void {
+    for (const record of this.keys.filter((one) => this.renews(key, one)).map((one) => this.get(one)))
       if (record) record.version = record.isOthers.push(isOthers) - 1;
   }
 }

@@ -1,6 +1,6 @@
 import Heart from "vek/ui/model/odata/sync/Heart";
 import type { Change, Listener, Part, Save } from "vek/ui/model/odata/sync/types";
-import { FIELDS, isTemporary, KEYS, type Value } from "./order";
+import { FIELDS, isTemporary, KEYS, ownersOf, type Value } from "./order";
 import Page from "./Page";
 import type Service from "./Service";
 import { ABSENT } from "./Service";
@@ -168,6 +168,8 @@ export default class Trust implements Listener {
     };
     const isAdded = (key: string) => !keys.includes(key) && (!this.service.get(key)?.former || isInDoubt(key));
     const isGone = (key: string) => !this.page.known.has(key) && !this.toDelete.has(key);
+    // Who deletes the order doesn't care any more.
+    if (this.toDelete.has("order")) return true;
     return this.places.some(isNews) || [...this.page.known.keys()].some(isAdded) || keys.some(isGone);
   }
 
@@ -203,7 +205,8 @@ export default class Trust implements Listener {
     const hasETags = service.eTags !== "never";
     // Without an ETag, nobody hears of what has happened since it left.
     const isHeard = (place: string) =>
-      eTag !== "*" || !!this.held.get(changes[0])?.has(`${place} = ${service.valueAt(place)}`);
+      (eTag !== "*" && service.guards(key, place.split("/")[0])) ||
+      !!this.held.get(changes[0])?.has(`${place} = ${service.valueAt(place)}`);
     const { places = [], seen = new Set<string>() } = this.views.get(changes[0]) ?? {};
     for (const place of hasETags ? places : [])
       if (place !== ABSENT && isHeard(place) && this.isNews(place, seen))
@@ -238,8 +241,10 @@ export default class Trust implements Listener {
   /** What he has done himself is on show, also if nobody reads it again. */
   checkOwn(): void {
     const { heart, page, service } = this;
+    const isOfDeleted = (key: string) => ownersOf(key).some((owner) => this.toDelete.has(owner));
     for (const key of page.known.keys())
-      if (!service.has(key) && this.toDelete.has(key)) this.faults.push(`${key} is on show, and he has deleted it`);
+      if (!service.has(key) && this.toDelete.has(key) && !isOfDeleted(key))
+        this.faults.push(`${key} is on show, and he has deleted it`);
     for (const key of service.keys)
       for (const [field, value] of page.known.has(key) ? Object.entries(service.get(key)?.values ?? {}) : [])
         if (/^[mx]/.test(value) && heart.shown(key, field) !== value && !this.isLeftToRead(key, field))

@@ -48,8 +48,11 @@ export default class Walk {
       this.look();
       this.step(step);
     }
+    // Behind its items, the order is read by itself, which may tell no ETag.
+    if (this.service.eTags !== "lists" && !this.dice.next(10)) this.deleteAll();
     if (!this.dice.next(2)) this.breakLine();
-    for (let round = 0; round < 8; round++) {
+    const rounds = this.service.eTags === "lists" ? 16 : 8;
+    for (let round = 0; round < rounds; round++) {
       this.calmDown();
       // Only lists tell its ETags, so he has to have them read again.
       if (this.service.eTags === "lists") this.refresh(this.service.keys, FIELDS);
@@ -119,6 +122,14 @@ export default class Walk {
     this.trust.toDelete.add(key);
     const deletion = this.heart.delete(key, "form");
     if (!this.trust.hasView(deletion)) this.trust.noteView(deletion, key);
+  }
+
+  /** With the order go its items. */
+  private deleteAll(): void {
+    this.look();
+    if (!FIELDS.some((field) => this.trust.isOnShow(`order/${field}`))) return;
+    for (const key of [...this.page.known.keys(), ...this.service.keys]) this.trust.toDelete.add(key);
+    this.delete("order");
   }
 
   private release(isAlone: boolean, entry?: string): void {

@@ -105,7 +105,6 @@ export default class Delivery {
           });
         }
       }
-      for (const key in read) this.outcomes.judgeRefusal(key);
       markFailures(elements, answers);
       const update = () => this.model.checkUpdate(false, false, { ...read, ...changed });
       this.model._catchUp(changed, types, update, stored?._journey);

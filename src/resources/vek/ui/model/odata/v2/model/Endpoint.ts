@@ -5,7 +5,6 @@ import loneRequests from "../../client/loneRequests";
 import type { BatchElement, HeaderMap } from "../../client/records";
 import findCalled from "../../metadata/findCalled";
 import ODataUtils from "../../ODataUtils";
-import type { Versioned } from "../../Renewals";
 import type ODataModel from "../ODataModel";
 import type { ModelParameters, Request } from "./records";
 import totals from "./totals";
@@ -99,12 +98,6 @@ export default class Endpoint {
     const key = this.calledBy(request) ?? request.key ?? created ?? holder;
     const isBelow = below.length > 0 && holder !== key;
     return isBelow ? [key, holder, ...owners.of(holder)] : [key, ...owners.of(key)];
-  }
-
-  versionOf(change: Request): Versioned {
-    const [key, ...owners] = this.changedBy(change);
-    const isAction = this.calledBy(change) !== undefined;
-    return { key, owners, eTag: change.headers["If-Match"], isAction, isDeletion: change.method === "DELETE" };
   }
 
   /** The key of the entity that a function call is about, as far as the metadata tell. */

@@ -6,13 +6,11 @@ import type ODataModel from "../ODataModel";
 import AssembledEntities from "./AssembledEntities";
 import Changes from "./Changes";
 import Chronicle from "./Chronicle";
-import CoveredChanges from "./CoveredChanges";
 import Deletions from "./Deletions";
 import Delivery from "./Delivery";
 import Drafts from "./Drafts";
 import Endpoint from "./Endpoint";
 import EntityStore from "./EntityStore";
-import FreshRecords from "./FreshRecords";
 import Groups from "./Groups";
 import Inquiries from "./Inquiries";
 import Laundering from "./Laundering";
@@ -138,8 +136,7 @@ export default class Helpers {
     this.submissions = new Submissions(model, heart, changes, store, groups, queue, operations, saves, refusedParts);
     this.inquiries = new Inquiries(model, heart, records, onGone, () => this.sending.pump());
     this.sending = new Sending(model, heart, records, this.inquiries);
-    const coveredChanges = new CoveredChanges(endpoint, store, new FreshRecords(endpoint, omissions));
-    this.transport = new Transport(model, endpoint, this.token, saves, coveredChanges, this.unanswered);
+    this.transport = new Transport(model, endpoint, this.token, saves, this.unanswered);
     this.losses = new Losses(model);
     this.outcomes = new Outcomes(
       model,

@@ -43,13 +43,12 @@ export default class Inquiries {
   read(request: ReadRequest): void {
     const { model, records } = this;
     const { key, isWhole } = request;
-    const { assembled, lostCreations, outcomes } = model._oHelpers;
+    const { assembled, lostCreations } = model._oHelpers;
     const end = (failure?: RequestError, data?: Entity, journey?: Journey) => {
       if (!failure) records.noteRead(key);
       const isGone = failure && !failure.isOfBatch && [404, 410].includes(Number(failure.statusCode));
       if (isGone) this.lose(key, failure);
       if (failure && !isGone) this.tryLater(request, failure);
-      if (isGone || !failure) outcomes.judgeRefusal(key);
       const told = data && { ...this.toldOf(data), parts: isWhole ? this.partsIn(data) : undefined };
       this.heart.take(request, failure ? toFailure(failure) : { kind: "record", ...told }, journey?.turn);
       model.checkDataState();

@@ -17,7 +17,6 @@ import type Laundering from "./Laundering";
 import type Losses from "./Losses";
 import type Omissions from "./Omissions";
 import type { Content } from "./Omissions";
-import OwnConflicts from "./OwnConflicts";
 import type RefusedEntries from "./RefusedEntries";
 import type RefusedParts from "./RefusedParts";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
@@ -25,15 +24,11 @@ import requestEvents from "./requestEvents";
 import type SecurityToken from "./SecurityToken";
 import type Sending from "./Sending";
 import type ServiceRecords from "./ServiceRecords";
-import seenETagOf from "./seenETagOf";
 import totals from "./totals";
 
 /** What follows from the end of a request: for the store, for the caller, for the listeners. */
 export default class Outcomes {
   private readonly contents = new WeakMap<Response, Content>();
-  private readonly ownConflicts: OwnConflicts;
-  /** By key: what was refused for an old ETag. */
-  private readonly refused = new Map<string, Request>();
 
   constructor(
     private readonly model: ODataModel,
@@ -50,9 +45,7 @@ export default class Outcomes {
     private readonly refusedParts: RefusedParts,
     private readonly omissions: Omissions,
     private readonly chronicle: Chronicle,
-  ) {
-    this.ownConflicts = new OwnConflicts(store.owners, endpoint);
-  }
+  ) {}
 
   /** What an answer says, which is completed by that. */
   contentOf(request: Request, response: Response): Content {
@@ -176,17 +169,6 @@ export default class Outcomes {
     this.refusedParts.note(request, failure);
     this.model.fireRequestFailed(info);
     if (Number(parameters.statusCode) === 428) this.records.areETagsLate = true;
-    if (Number(parameters.statusCode) !== 412 || failure.isOfBatch || !request.headers["If-Match"]) return;
-    this.ownConflicts.suspect(request);
-    this.refused.set(this.endpoint.changedBy(request)[0], request);
-  }
-
-  /** An entity has been read after a change was refused, or is gone. */
-  judgeRefusal(key: string): void {
-    const request = this.refused.get(key);
-    const eTag = this.records.eTagOf(key);
-    if (request) this.ownConflicts.judge(request, !!eTag && seenETagOf(request) === eTag);
-    this.refused.delete(key);
   }
 
   /** Somebody else has deleted the entity. */

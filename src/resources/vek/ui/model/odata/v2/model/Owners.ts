@@ -1,5 +1,3 @@
-import Renewals from "../../Renewals";
-
 /**
  * Which records others belong to: an order's items came with it, were read by way of it, or name it. Whoever changes an item
  * changes the order, too: its total, and its ETag.
@@ -11,7 +9,6 @@ export default class Owners {
   private parts?: Map<string, string[]>;
   /** The keys of what has been deleted, or has left its owner's list. What belonged to that isn't there any more, either. */
   private readonly gone = new Set<string>();
-  readonly renewals = new Renewals();
 
   /** @param listNamed Gives those that a record names itself, as the metadata tell. */
   constructor(private readonly listNamed: (key: string) => string[]) {}
@@ -62,10 +59,5 @@ export default class Owners {
       }
     }
     return parts;
-  }
-
-  /** Those of the records that may have another ETag by the user's change of this one. */
-  renewedBy(key: string, keys: () => string[]): string[] {
-    return this.renewals.renewedBy({ key, owners: this.of(key) }, keys, (one) => this.of(one));
   }
 }

@@ -8,7 +8,6 @@ import type ODataModel from "../ODataModel";
 import type Chronicle from "./Chronicle";
 import type Endpoint from "./Endpoint";
 import type Groups from "./Groups";
-import isAction from "./isAction";
 import type Laundering from "./Laundering";
 import type {
   CallParameters,
@@ -202,7 +201,7 @@ export default class RequestQueue {
         const begin: Begin = (own, tell = {}) => {
           if (model.bRefreshAfterChange)
             this.addRefresh(id, { ...group, changes: Object.fromEntries(Object.entries(own)) });
-          return this.sendBatch([...this.ownersFirst(own), ...requests.splice(0)], tell.success, tell.error);
+          return this.sendBatch([...own, ...requests.splice(0)], tell.success, tell.error);
         };
         if (!sets.length) return begin([], { success, error });
         const handle = this.depart(sets, begin, { success, error }, askedAt);
@@ -211,11 +210,10 @@ export default class RequestQueue {
         for (const read of awaited) requests.splice(requests.indexOf(read), 1);
         return [handle, ...(awaited.length ? this.sendBatch(awaited) : [])];
       }
-      const ordered = this.ownersFirst(sets);
-      sent.push(...ordered, ...requests);
+      sent.push(...sets, ...requests);
       const alone: Begin = (own) => own.flat().flatMap((entry) => this.sendAlone(entry));
       return [
-        ...ordered.flat().flatMap((entry) => this.depart([[entry]], alone, { error }, askedAt)),
+        ...sets.flat().flatMap((entry) => this.depart([[entry]], alone, { error }, askedAt)),
         ...requests.flatMap((entry) => this.sendAlone(entry)),
       ];
     });
@@ -311,25 +309,6 @@ export default class RequestQueue {
     const { owners } = this.model._oHelpers.store;
     const key = this.keyOf(request);
     return below.length && holder !== key ? [holder, ...owners.of(holder)] : owners.of(key);
-  }
-
-  /** A change of an item gives its order a new ETag, with which nobody could have sent the order's own change. */
-  private ownersFirst(sets: QueuedRequest[][]): QueuedRequest[][] {
-    const keys = new Set(sets.flat().map(({ request }) => this.keyOf(request)));
-    if (keys.size < 2) return sets;
-    const { renewals } = this.model._oHelpers.store.owners;
-    const ranks = renewals.rank(sets.flat(), ({ request }) => this.endpoint.versionOf(request));
-    const rankOf = (entry: QueuedRequest) => ranks.get(entry) ?? 0;
-    const firstOf = (set: QueuedRequest[]) => Math.min(...set.map(rankOf));
-    // An action works with the edits before it, and with none behind it.
-    const placeOf = (set: QueuedRequest[], at: number) =>
-      set.slice(0, at).filter(({ request }) => isAction(request)).length * 2 + Number(isAction(set[at].request));
-    const sort = (set: QueuedRequest[]) => {
-      const places = new Map(set.map((entry, at) => [entry, placeOf(set, at)]));
-      const between = (one: QueuedRequest, other: QueuedRequest) => (places.get(one) ?? 0) - (places.get(other) ?? 0);
-      return set.toSorted((one, other) => between(one, other) || rankOf(one) - rankOf(other));
-    };
-    return sets.map(sort).toSorted((one, other) => firstOf(one) - firstOf(other));
   }
 
   private sendBatch(elements: Travelling[], success?: OnSuccess, error?: OnError): Handle[] {

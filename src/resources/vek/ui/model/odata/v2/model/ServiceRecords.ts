@@ -17,7 +17,6 @@ export default class ServiceRecords implements Records {
   areETagsLate = false;
   /** By key: what has none in a header either. */
   private readonly withoutETag = new Set<string>();
-  private readonly renewedAt = new Map<string, number>();
   /** By edit: the ETag with which it has to go, if that isn't the present one. */
   readonly eTags = new WeakMap<Change, string>();
   /** By edit: how its field writes values. */
@@ -89,14 +88,7 @@ export default class ServiceRecords implements Records {
   }
 
   mustRead(key: string): boolean {
-    if ((this.renewedAt.get(key) ?? 0) > (this.readAtOf(key) ?? 0)) return true;
     return this.areETagsLate && !this.eTagOf(key) && !this.withoutETag.has(key);
-  }
-
-  /** Others may have new ETags by the user's change of this one, where the service gives them together. */
-  noteChange(key: string, time: number): void {
-    const { owners, entities } = this.store;
-    for (const one of owners.renewedBy(key, () => Object.keys(entities))) this.renewedAt.set(one, time);
   }
 
   /** It has been read by itself, and its ETag would have come. */

@@ -5,9 +5,8 @@ import type { Failure, Handle, HttpClient, PayloadHandler } from "../../client/r
 import type { ServiceMetadata } from "../../metadata/schema";
 import type UnansweredReads from "../../UnansweredReads";
 import type ODataModel from "../ODataModel";
-import type CoveredChanges from "./CoveredChanges";
 import type Endpoint from "./Endpoint";
-import type { OnSuccess, Request, Response } from "./records";
+import type { OnSuccess, Request } from "./records";
 import requestEvents from "./requestEvents";
 import type Saves from "./Saves";
 import type SecurityToken from "./SecurityToken";
@@ -30,7 +29,6 @@ export default class Transport {
     private readonly endpoint: Endpoint,
     private readonly token: SecurityToken,
     private readonly saves: Saves,
-    private readonly coveredChanges: CoveredChanges,
     private readonly unanswered: UnansweredReads,
   ) {}
 
@@ -75,13 +73,10 @@ export default class Transport {
     const send = async () => {
       if (this.formerApps && !isForSave(request)) await this.formerApps;
       await token.attachTo(request);
-      const covered = this.coveredChanges.listIn(request);
-      if (covered.length) await Promise.all(covered.map((change) => this.coveredChanges.release(change, this.ask)));
       if (this.isVain(request)) {
         fail({ message: failures.ABORTED });
         return;
       }
-      this.coveredChanges.renew(request);
       this.endpoint.addSessionId(request);
       requestEvents.fireSent(model, request);
       running = model._request(request, succeed, fail, handler, undefined, model.getServiceMetadata());
@@ -102,14 +97,6 @@ export default class Transport {
       },
     };
   }
-
-  /** Past those that wait for their turn, on behalf of one of them. */
-  private readonly ask = (request: Request): Promise<Response | undefined> =>
-    new Promise((resolve) => {
-      const success: OnSuccess = (_data, response) => resolve(response);
-      const metadata = this.model.getServiceMetadata();
-      this.start({ ...request, _isForSave: true }, success, () => resolve(undefined), undefined, undefined, metadata);
-    });
 
   handlerFor(url: string): PayloadHandler {
     return url.split("?")[0].endsWith("/$batch") ? OData.batchHandler : OData.defaultHandler;

@@ -83,8 +83,6 @@ export interface Request extends ODataRequest {
   _journey?: Journey;
   /** The change set in which it has left, itself among them. */
   _changeSet?: readonly Request[];
-  /** That of the version it was made for, if it leaves with `*`, since a change ahead of it has had that checked. */
-  _eTag?: string;
   _aborted?: boolean;
   /** How the change of an entity is to be sent. */
   _updateMethod?: UpdateMethod;

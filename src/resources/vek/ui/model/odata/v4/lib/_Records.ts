@@ -219,11 +219,8 @@ export default class Records implements HeldRecords {
 
   readAtOf = (address: string): Moment => this.leftAt(this.recordOf(address) as Values);
 
-  /** Some services tell ETags only in the header of a record's own read, or give it a new one with each change of others. */
-  mustRead = (address: string): boolean =>
-    this.eTagOf(address)
-      ? this.requestor.changes.exchange.order.isReached(address) && this.readAtOf(address) < this.lastChangeAt
-      : this.hasHiddenETags;
+  /** Some services tell ETags only in the header of a record's own read. */
+  mustRead = (address: string): boolean => !this.eTagOf(address) && this.hasHiddenETags;
 
   /** Those by way of which it has come, and of all that it names itself, those to which the user does something, too. */
   ownersOf(address: string): readonly string[] {
@@ -232,16 +229,13 @@ export default class Records implements HeldRecords {
       ? [this.owners.get(record) ?? [], ...this.holdersOf(record).map((one) => one.listOwners?.() ?? [])]
       : [];
     const { heart } = this.requestor.changes;
-    const named = heart.changes.length > 1 ? (this.describe?.listOwners(address) ?? []) : [];
+    const named = heart.changes.length > 1 ? this.namedOwnersOf(address) : [];
     const all = new Set([...told.flat(), ...named.filter((owner) => heart.changesOf(owner).length)]);
     all.delete(address);
     return [...all];
   }
 
-  /** Also those that the record names itself. */
-  listOwners = (address: string): string[] => [
-    ...new Set([...this.ownersOf(address), ...(this.describe?.listOwners(address) ?? [])]),
-  ];
+  namedOwnersOf = (address: string): readonly string[] => this.describe?.listOwners(address) ?? [];
 
   listsBelow = (address: string): ListOnShow[] => this.describe?.listsBelow(address) ?? [];
 

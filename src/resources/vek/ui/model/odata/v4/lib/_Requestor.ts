@@ -13,8 +13,6 @@ import send, { type HeaderMap } from "./_send";
 export interface QueuedRequest extends BatchRequest {
   /** The address of the one that the change is for, if it isn't the request's. */
   entity?: string;
-  /** Those that the entity belongs to, as far as anybody knows. */
-  owners?: readonly string[];
   $promise?: Promise<Value>;
   $resolve(value: Value): void;
   $reject(error: Error): void;
@@ -235,7 +233,6 @@ export default class Requestor {
         // A change set fails as a whole, with a single answer.
         cause = Helper.createError({ ...response, getResponseHeader: (name) => headerOf(name, response.headers) });
         const refusal = findRefusal(concerned, i, cause);
-        if (cause.isConcurrentModification) this.changes.exchange.order.noteConflict(concerned, refusal?.url);
         const isOneOfMany = requests.flat().some((other) => isPatch(other) && other.url !== refusal?.url);
         cause.refusal = refusal && { ...refusal, isOneOfMany };
         for (const request of concerned) request.$reject(cause);

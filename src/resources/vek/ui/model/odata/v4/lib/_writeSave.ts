@@ -37,6 +37,5 @@ function write({ key, eTag }: Part, change: Change, changes: Changes): Omit<Queu
     headers: { "If-Match": what === "call" && !sight ? undefined : eTag },
     body: payload && JSON.stringify(payload),
     entity: key,
-    owners: changes.records.listOwners(key),
   };
 }

@@ -1,0 +1,45 @@
+// What goes without its ETag, since a change ahead of it gives its record another one.
+import Heart from "vek/ui/model/odata/sync/Heart";
+import type { Answer, ReadRequest, Request, SaveRequest } from "vek/ui/model/odata/sync/types";
+import { expect, test } from "vitest";
+import Page from "./Page";
+
+function showOrder() {
+  const heart = new Heart(new Page());
+  const tell = (key: string, eTag: string) => heart.tell(key, { a: "1" }, heart.tick(), eTag, true);
+  for (const key of ["order", "item(1)"]) tell(key, "1");
+  const answer = (request: Request) => {
+    const { key } = request as ReadRequest;
+    const told: Answer = { kind: "record", values: { a: "1" }, eTag: "1" };
+    heart.take(request, key === "order" ? { ...told, parts: { "item(1)": told } } : told);
+  };
+  const write = (request: Request) => (request as SaveRequest).parts.map(({ key, eTag }) => `${key}@${eTag}`);
+  return { heart, tell, answer, write };
+}
+
+test("an item whose order tells of its changes is read again once the order has another ETag", () => {
+  const { heart, tell, answer, write } = showOrder();
+  const edits = ["order", "item(1)"].map((key) => heart.enter(key, "a", "2", "form"));
+  heart.save(edits);
+  const [refused] = heart.due();
+  expect(write(refused)).toEqual(["order@1", "item(1)@1"]);
+  heart.take(refused, { kind: "conflict" });
+  for (const read of heart.due()) answer(read);
+  // Nobody else has changed them, so the order's change must have given the item a new one.
+  heart.save(edits);
+  const [sent] = heart.due();
+  expect(write(sent)).toEqual(["order@1", "item(1)@*"]);
+  heart.take(sent, { kind: "refused" });
+  tell("order", "2");
+  heart.save(edits);
+  expect(heart.due()).toMatchObject([{ kind: "read", key: "item(1)" }]);
+});
+
+test("an order is read right before it is deleted behind the change of an item, with which nothing guards it", () => {
+  const { heart, answer, write } = showOrder();
+  heart.save([heart.delete("order", "form"), heart.enter("item(1)", "a", "2", "form")]);
+  const [read] = heart.due();
+  expect(read).toMatchObject({ key: "order", isWhole: true });
+  answer(read);
+  expect(heart.due().map(write)).toEqual([["item(1)@1", "order@*"]]);
+});
