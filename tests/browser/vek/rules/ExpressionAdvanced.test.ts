@@ -103,17 +103,6 @@ test("No list opens behind a string that has just been closed.", async () => {
   expect([editor.getValue(), hints()]).toEqual(["'a'", []]);
 });
 
-test.each([
-  ["", "'d'Ivoire", "'d'Ivoire'"],
-  ["'Côte'", "{End}{ArrowLeft} d'Ivoire", "'Côte d'Ivoire'"],
-  // Nobody has written an apostrophe: the text is finished, and what follows is an error.
-  ["'Côte'", "{End}s", "'Côte's"],
-])("in %j, %s makes %j", async (value, keys, text) => {
-  const { editor } = create({ value });
-  await userEvent.keyboard(keys);
-  expect(editor.codeMirror?.getValue()).toBe(text);
-});
-
 test.each([{}, { validateOnLoad: true }])("a drawing leaves a half-typed word alone (%j)", async (settings) => {
   const { editor } = create({ value: "1 < x", ...settings });
   editor.validate();

@@ -19,8 +19,6 @@ export default class CodeField implements Field {
   private errorMark?: CodeMirror.TextMarker;
   /** The text as the listener knows it. */
   private known: string;
-  /** Whether the last key was a quote, also one that only went over the closing one. */
-  private hasTypedQuote = false;
 
   constructor(
     readonly editor: CodeMirror.Editor,
@@ -43,16 +41,10 @@ export default class CodeField implements Field {
     codeEditor.listen(editor, lifetime, "change", (_, change) => {
       // Neither a text from outside nor the indenting below is an edit of the user's.
       if (lifetime.hasEnded || this.text === this.known) return;
-      const typed = change.text.join("");
-      if (change.origin === "+input" && this.hasTypedQuote) this.closeText(typed);
-      this.hasTypedQuote = typed.endsWith("'");
+      if (change.origin === "+input") this.closeText(change.text.join(""));
       if (!KEEPING_INDENTS.includes(change.origin)) this.indent();
       this.known = this.text;
       listener.onEdit(change);
-    });
-    codeEditor.listen(editor, lifetime, "keyHandled", (_, name) => {
-      // The editor writes the names of letters in quotes.
-      this.hasTypedQuote = name === "'''";
     });
     // The first of the two clicks may have been what opened it.
     lifetime.listen(this.node, "dblclick", () => {
