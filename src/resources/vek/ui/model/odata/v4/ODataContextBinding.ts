@@ -96,10 +96,6 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       else followEntity(this);
     },
 
-    onEntityLeft(): void {
-      this.onChange();
-    },
-
     _listData(): Values[] {
       return listCaches(this).map(({ root }) => root);
     },

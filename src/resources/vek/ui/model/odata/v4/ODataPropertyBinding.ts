@@ -155,25 +155,19 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     /** The data call this for every change of the value, this binding's own too. */
     onChange(): void {
-      if (this._oWay.isNowhere) {
-        this.onEntityLeft();
-        return;
+      const { hasTurned, isNowhere } = this._oWay;
+      if (isNowhere && !hasTurned) return;
+      if (hasTurned) {
+        // Half-typed text is meant for the entity that was there.
+        entities.leave(this);
+        unfinished.leaveValue(this);
       }
       // With its first data, what the way leads to can turn out to be an entity of its own, which then shows its edits.
       this._oWay.follow();
       const { value } = this._oWay;
       // It may only be marked in another way.
-      if (value === this.vValue) this.checkDataState();
+      if (value === this.vValue && !hasTurned) this.checkDataState();
       else takeNews(this, value);
-    },
-
-    /** Half-typed text is meant for the entity that was there. */
-    onEntityLeft(): void {
-      if (!this._oWay.hasTurned) return;
-      entities.leave(this);
-      unfinished.leaveValue(this);
-      this._oWay.follow();
-      takeNews(this, this._oWay.value);
     },
 
     _getRecordKey(): unknown {

@@ -75,9 +75,10 @@ export default class WayToValue {
     return found ? binding.oModel.keyOf(found.context) : binding.oContext;
   }
 
-  /** Whether it leads to another entity than when it was last followed. */
+  /** Whether it leads to another entity than when it was last followed. Until then it may have been unknown where it leads. */
   get hasTurned(): boolean {
     const { oContext: context, sPath: path } = this.binding;
-    return this.isFar && context?._reach(path).context !== this.found?.context;
+    const wasKnown = this.isNowhere || (this.found && this.found.context !== context);
+    return this.isFar && !!wasKnown && context?._reach(path).context !== this.found?.context;
   }
 }

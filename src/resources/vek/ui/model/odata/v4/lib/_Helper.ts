@@ -38,9 +38,8 @@ export interface ODataError extends Error {
 }
 
 export interface ChangeListener {
+  /** Also told where the entity whose value it is, which came with another one's data, is no longer there. */
   onChange(value: Value): void;
-  /** The entity whose value it is, which came with another one's data, is no longer there. */
-  onEntityLeft?(): void;
 }
 
 /** For records that are entities of their own. */

@@ -9,7 +9,7 @@ export interface Place {
   path: string;
 }
 
-interface Subscription extends Place, Required<ChangeListener> {}
+interface Subscription extends Place, ChangeListener {}
 
 const listeners = new WeakMap<object, ListenersByPath>();
 const subscriptions = new WeakMap<ChangeListener, Subscription>();
@@ -17,7 +17,7 @@ const subscriptions = new WeakMap<ChangeListener, Subscription>();
 const keyNames = new WeakMap<object, string[]>();
 const told = new Set<string>();
 /** Who is to be told of what once all data are in their places. */
-let untold: { left: Set<Subscription>; news: Set<Subscription> } | undefined;
+let untold: Set<Subscription> | undefined;
 
 /**
  * Listeners hang on the data object of the entity that they listen to. So nothing has to be moved when a list is sorted,
@@ -92,12 +92,8 @@ const entities = {
       owner,
       path,
       onChange(value) {
-        if (untold) untold.news.add(subscription);
+        if (untold) untold.add(subscription);
         else if (subscriptions.get(listener) === subscription) listener.onChange(value);
-      },
-      onEntityLeft() {
-        if (untold) untold.left.add(subscription);
-        else if (subscriptions.get(listener) === subscription) listener.onEntityLeft?.();
       },
     };
     enlist(subscription);
@@ -136,21 +132,19 @@ const entities = {
   },
 
   onReplaced(record: Values): void {
-    for (const listener of Object.values(listeners.get(record) ?? {}).flat()) listener?.onEntityLeft?.();
+    for (const listener of Object.values(listeners.get(record) ?? {}).flat()) listener?.onChange(undefined);
     for (const value of Object.values(record)) if (isRecord(value)) entities.onReplaced(value);
   },
 
   /** Nobody hears of a change before all that belong together are made, and then only of the last value. */
   together<Result>(change: () => Result): Result {
     if (untold) return change();
-    const left = new Set<Subscription>();
     const news = new Set<Subscription>();
-    untold = { left, news };
+    untold = news;
     try {
       return change();
     } finally {
       untold = undefined;
-      for (const subscription of left) subscription.onEntityLeft();
       // Whoever was told first may have changed what the others are to hear.
       for (const subscription of news) subscription.onChange(entities.valueAt(subscription));
     }
