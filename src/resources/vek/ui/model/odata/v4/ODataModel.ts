@@ -233,9 +233,10 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     /** Takes back the changes at one place, and below it. */
     _resetPlace(place: Place): void {
       this.oRequestor.changes.reset(place);
+      const isWithin = entities.within(place);
       this._reportDiscard((path, context) => {
         const own = (context as Context | null)?._placeOf(path);
-        return !!own && entities.isWithin(own, place);
+        return !!own && isWithin(own);
       });
     },
 

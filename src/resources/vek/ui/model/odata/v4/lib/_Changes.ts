@@ -242,8 +242,9 @@ export default class Changes implements Listener {
 
   /** The edits within a place; without one, all of the model's. */
   listWithin(place?: Place): Change[] {
+    const isWithin = place && entities.within(place);
     return this.heart.changes.filter(
-      (change) => change.what === "edit" && (!place || entities.isWithin(this.placeOf(change), place)),
+      (change) => change.what === "edit" && (!isWithin || isWithin(this.placeOf(change))),
     );
   }
 

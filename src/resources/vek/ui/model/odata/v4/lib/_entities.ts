@@ -62,10 +62,14 @@ const entities = {
     entities.merge(owner, recordPaths.put({}, path.split("/"), null));
   },
 
-  /** Whether one place is the other, or within it. */
-  isWithin({ owner, path }: Place, other: Place): boolean {
-    if (owner === other.owner) return !other.path || `${path}/`.startsWith(`${other.path}/`);
-    return leadsTo(entities.valueAt(other), owner);
+  /** @returns Whether a place is the given one, or within it. A list may have thousands of rows, so it is looked through once. */
+  within(outer: Place): (place: Place) => boolean {
+    let reached: Set<object> | undefined;
+    return ({ owner, path }) => {
+      if (owner === outer.owner) return !outer.path || `${path}/`.startsWith(`${outer.path}/`);
+      reached ??= collect(entities.valueAt(outer));
+      return reached.has(owner);
+    };
   },
 
   valueAt: ({ owner, path }: Place): Value =>
@@ -180,11 +184,12 @@ function subscriptionsWithin({ owner, path }: Place): Subscription[] {
 
 const isRecord = (value: Value): boolean => Helper.isObject(value) && !Array.isArray(value);
 
-function leadsTo(value: Value, goal: object, passed = new Set<object>()): boolean {
-  if (value === goal) return true;
-  if (!Helper.isObject(value) || passed.has(value)) return false;
-  passed.add(value);
-  return Object.values(value).some((member) => leadsTo(member, goal, passed));
+/** The value and all that it leads to. */
+function collect(value: Value, found = new Set<object>()): Set<object> {
+  if (!Helper.isObject(value) || found.has(value)) return found;
+  found.add(value);
+  for (const member of Object.values(value)) collect(member, found);
+  return found;
 }
 
 export default entities;
