@@ -118,7 +118,8 @@ test("of several records that somebody else has deleted, each is told with what 
   for (const [index, text] of ["Al", "Bo"].entries()) rows[index].setText(text);
   await save();
   const told = ['Lost: Name "Al" (1)', 'Lost: Name "Bo" (2)'].map((text) => expect.stringContaining(text));
-  await until(() => expect(shownMessages()).toEqual(told));
+  // Either may be found out first.
+  await until(() => expect(shownMessages().sort()).toEqual(told));
 });
 
 test("what was lost is told by its label, and the text of a password isn't written out", async () => {
