@@ -68,10 +68,13 @@ test.each([
     await userEvent.click(area.getFocusDomRef() as HTMLElement);
     await write();
     MessageBox.confirm("Take it over?", { onClose: (answer) => answers.push(answer) });
-    await expect.poll(() => document.activeElement?.textContent).toBe("OK");
     await userEvent.keyboard(" ant is at home{Enter}");
   });
-  expect([answers, document.activeElement?.textContent]).toEqual([[], "OK"]);
+  expect([answers, (area.getFocusDomRef() as HTMLTextAreaElement).value]).toEqual([
+    [],
+    expect.stringMatching(/. ant is at home\n$/),
+  ]);
+  await expect.poll(() => document.activeElement?.textContent).toBe("OK");
   await userEvent.keyboard("{Tab}{Shift>}{Tab}{/Shift} ");
   await expect.poll(() => answers).toEqual(["OK"]);
 });

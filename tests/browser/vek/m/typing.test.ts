@@ -289,16 +289,21 @@ test("who has to unlock the app in the middle of a number goes on typing it", as
   await expect.poll(() => model.getProperty("/weight")).toBe(125);
 });
 
-test.each(["Tab", "Escape"])(
-  "a message that comes up in the middle of a number lets it be written to its end, and keeps it: %s",
-  async (key) => {
-    const model = new JSONModel({ x: "30" });
-    const field = show(new Input({ value: "{/x}" }).setModel(model));
-    await userEvent.click(field.getFocusDomRef() as Element);
-    await userEvent.keyboard("{Control>}a{/Control}40");
+test.each([
+  ["4", "000{Tab}"],
+  ["4", "000{Escape}"],
+  ["", "4000{Tab}"],
+])(
+  "a message that comes up after '%s' lets a number be written to its end, and keeps it: %s",
+  async (before, after) => {
+    const model = new JSONModel({ x: "20", y: "30" });
+    const fields = ["{/x}", "{/y}"].map((value) => new Input({ value }));
+    show(new VBox({ items: fields }).setModel(model));
+    await userEvent.click(fields[0].getFocusDomRef() as Element);
+    await userEvent.keyboard(`25{Tab}{Control>}a{/Control}${before}`);
     MessageBox.error("There is no connection.");
-    await userEvent.keyboard(`00{${key}}`);
-    expect(model.getProperty("/x")).toBe("4000");
+    await userEvent.keyboard(after);
+    expect(model.getProperty("/y")).toBe("4000");
     await expect.poll(() => document.activeElement?.closest("[role=alertdialog]")).toBeTruthy();
     InstanceManager.closeAllDialogs();
     await expect.poll(() => document.querySelector("[role=alertdialog]")).toBeNull();

@@ -95,6 +95,9 @@ const typedText = {
     }
   },
 
+  /** Whether the app is being told of a keystroke. */
+  isTelling: (): boolean => forms !== undefined,
+
   /** For what the object makes of a half-typed text, such as the item that it may become. */
   propose(object: ManagedObject, work: () => void): void {
     if (entry && object === entry.field) entry.propose(work);

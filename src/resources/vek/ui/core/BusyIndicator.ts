@@ -114,6 +114,8 @@ class GlobalBusyIndicator extends EventProvider {
     if (area) cover = LocalBusyIndicator.cover(area);
     this.oPopup?.setModal(!area, "vekUiBlyBusy").setInitialFocusId(area ? null : this.sDOM_ID);
     this.oPopup?.open(0, Popup.Dock.LeftTop, Popup.Dock.LeftTop, document);
+    // Nobody begins another one behind it.
+    if (!userKeys.isInText()) this.oPopup?._enter();
   }
 
   _endRequest(): void {

@@ -210,7 +210,7 @@ const popupClass = defineClass("vek.ui.core.Popup").extends(
       if (followOf !== undefined) this.setFollowOf(followOf);
       this._addFocusEventListeners();
       // Keys must not reach the blocked page while the popup comes in. But a text that is under way would be cut off.
-      if (this._bModal && !this._isFocusInsidePopup() && !userKeys.isInText()) popupFocus.focusRoot(root);
+      if (this._bModal && !this._isFocusInsidePopup() && !userKeys.isAtText()) popupFocus.focusRoot(root);
       this._animate("open", duration, () => this._finishOpening());
     },
 
@@ -228,7 +228,7 @@ const popupClass = defineClass("vek.ui.core.Popup").extends(
 
     _finishOpening(): void {
       this.eOpenState = "OPEN";
-      if (this._bModal && userKeys.isInText()) userKeys.whenWritten().then(() => this._enter());
+      if (this._bModal && userKeys.isAtText()) userKeys.whenWritten().then(() => this._enter());
       else this._enter();
       this.fireOpened();
       this._stopFollowing();

@@ -63,7 +63,7 @@ const popupFocus = {
     const field = ElementRegistry.byId(id)?.getFocusDomRef() ?? dom.domById(id);
     const isText =
       field instanceof HTMLTextAreaElement || (field instanceof HTMLInputElement && !TICKED.has(field.type));
-    if (!isText || document.activeElement === field || userKeys.isInText()) return;
+    if (!isText || document.activeElement === field || userKeys.isAtText()) return;
     popupFocus.enter(root, id);
     // Types such as numbers have no selection, and start at their end.
     if (field.selectionStart !== null) field.setSelectionRange(field.value.length, field.value.length);
