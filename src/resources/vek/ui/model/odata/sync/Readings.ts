@@ -134,6 +134,10 @@ export default class Readings {
     this.gone.set(key, this.tick());
   }
 
+  isGone(key: string): boolean {
+    return this.gone.has(key);
+  }
+
   /** Whether nobody knows with which ETag a change of the record has to go, or what is there at the path. */
   isUnsure(key: string, path?: string): boolean {
     const reading = this.of(key);

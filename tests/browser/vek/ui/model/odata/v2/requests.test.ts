@@ -92,6 +92,25 @@ test("each part of a $batch ends in exactly one callback, and the events come in
 });
 
 test.each([
+  [{}, "stored"],
+  [{}, "refused"],
+  [{}, "lost"],
+  [{ useBatch: false }, "refused"],
+  [{ useBatch: false }, "left out"],
+])("who has asked for a save hears of it once: %o, with a change that is %s", async (parameters, outcome) => {
+  const { service, model, read } = connect(parameters);
+  await read("/Products");
+  model.setChangeGroups({ "*": { groupId: "changes", single: true } });
+  model.read("/Suppliers", { groupId: "changes" });
+  if (outcome !== "left out") for (const id of [1, 2]) model.setProperty(`/Products(${id})/Name`, "Mine");
+  if (outcome === "refused") await service.call("refuse", "MERGE Products(2)", { status: 400, body: "Not this one" });
+  if (outcome === "lost") await service.lose("MERGE");
+  const heard = vi.fn();
+  await model.submitChanges({ success: heard, error: heard }).completed;
+  expect(heard).toHaveBeenCalledTimes(1);
+});
+
+test.each([
   [
     { status: 200, headers: { "Content-Type": "text/html" }, body: "Log on" },
     "Response did not contain a valid OData batch result",

@@ -18,8 +18,6 @@ const FRESH = 30_000;
  * list is the latest: the service carries out requests in any order, and answers come in any.
  */
 export default class Chronicle {
-  /** By key: when the last two changes were confirmed, the later one first. */
-  private readonly changes = new Map<string, number[]>();
   /** By type: when an entity was created last. */
   private readonly creations = new Map<string, number>();
   /** By key: the reads that were answered, and which members each has brought. One whose members came anew is left out. */
@@ -40,11 +38,6 @@ export default class Chronicle {
     if (journey) journey.turn = this.tick();
   }
 
-  noteChange(key: string, journey?: Journey): void {
-    const [last = 0] = this.changes.get(key) ?? [];
-    if (journey && journey.turn !== last) this.changes.set(key, [journey.turn, last]);
-  }
-
   noteCreation(typeName: string, journey?: Journey): void {
     if (journey) this.creations.set(typeName, journey.turn);
   }
@@ -54,16 +47,6 @@ export default class Chronicle {
     return [...this.creations].flatMap(([type, created]) => (knows(journey, created) ? [] : type));
   }
 
-  /** Such a read may add members, but takes none back and revives nothing. */
-  isOvertaken(key: string, { turn }: Journey): boolean {
-    return (this.changes.get(key)?.[0] ?? 0) > turn;
-  }
-
-  /** Whether what has come by these requests knows of all changes. */
-  isLatest(key: string, journey: Journey): boolean {
-    return this.changes.get(key)?.every((changed) => knows(journey, changed)) ?? true;
-  }
-
   /**
    * Whether the entity, or whom its links lead to, has been changed since it was read, or others have had time to do so.
    * @param age How much, in milliseconds.
@@ -71,9 +54,8 @@ export default class Chronicle {
   isOld(key: string, links: readonly string[] = [], age = FRESH): boolean {
     const reads = this.reads.get(key);
     const since = Date.now() - age;
-    const isFresh = ({ at, journey, names }: Read) =>
-      // Otherwise it has only told where a path leads.
-      at >= since && this.isLatest(key, journey) && names.includes("__metadata");
+    // Otherwise it has only told where a path leads.
+    const isFresh = ({ at, names }: Read) => at >= since && names.includes("__metadata");
     const fresh = reads?.filter(isFresh);
     // A read without `expand` says nothing of the links, which stay as they were.
     return !!fresh && !(fresh.length && links.every((link) => fresh.some(({ names }) => names.includes(link))));
@@ -87,16 +69,17 @@ export default class Chronicle {
 
   /** Whether the user has changed it since. */
   isChangedSinceRead(key: string): boolean {
-    return (this.changes.get(key)?.[0] ?? 0) > (this.readAtOf(key) ?? 0);
+    return !!this.reads.get(key)?.every(({ at, names }) => !at || !names.includes("__metadata"));
   }
 
-  /** Gives the members that have been read later. */
-  noteRead(key: string, journey: Journey, members: Entity): string[] {
+  /** @param isLatest Otherwise the user has changed the entity meanwhile. @returns The members that have been read later. */
+  noteRead(key: string, journey: Journey, members: Entity, isLatest = true): string[] {
     const names = Object.keys(members).filter((name) => !members[name]?.__deferred);
     const reads = this.reads.get(key) ?? [];
     const isLater = (read: Read) => read.journey.turn > journey.turn;
     const isStillNewest = (read: Read) => isLater(read) || !read.names.every((name) => names.includes(name));
-    this.reads.set(key, [...(reads.length ? reads.filter(isStillNewest) : reads), { journey, names, at: Date.now() }]);
+    const read = { journey, names, at: isLatest ? Date.now() : 0 };
+    this.reads.set(key, [...(reads.length ? reads.filter(isStillNewest) : reads), read]);
     return reads.filter(isLater).flatMap((read) => read.names);
   }
 
@@ -109,9 +92,12 @@ export default class Chronicle {
     return (own?.length ? own : withEntity).some(({ left }) => left < latest);
   }
 
-  /** Somebody else has changed the entity, as its last read has told. Those before it are not as good as read anew. */
-  outdate(key: string): void {
-    for (const read of this.reads.get(key)?.slice(0, -1) ?? []) read.at = 0;
+  /**
+   * The entity has been changed, so what was read before is not as good as read anew.
+   * @param journey That of the user's own change. Without it, somebody else has changed it, as its last read has told.
+   */
+  outdate(key: string, journey = this.reads.get(key)?.at(-1)?.journey): void {
+    for (const read of this.reads.get(key) ?? []) if (journey && !knows(read.journey, journey.turn)) read.at = 0;
   }
 
   forget(key: string): void {

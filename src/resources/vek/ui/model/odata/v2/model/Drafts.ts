@@ -8,7 +8,7 @@ import type ODataModel from "../ODataModel";
 import type Changes from "./Changes";
 import type EntityStore from "./EntityStore";
 import type Operations from "./Operations";
-import type { CallParameters, Creation } from "./records";
+import type { CallParameters, Creation, Entity } from "./records";
 
 export interface EntryParameters extends CallParameters {
   /** The first values, or the names of the properties that start at their defaults. */
@@ -19,9 +19,6 @@ export interface EntryParameters extends CallParameters {
 
 /** Entities that are still to be created. */
 export default class Drafts {
-  /** The keys of those that are to be created below another entity. */
-  private readonly below = new Set<string>();
-
   constructor(
     private readonly model: ODataModel,
     private readonly changes: Changes,
@@ -64,7 +61,6 @@ export default class Drafts {
     const { key, __metadata } = this.operations.temporaryIdentity(setName, created);
     const change = { ...values, __metadata: { type: type.entityType, ...__metadata } };
     this.store.put(key, script.deepCopy(change));
-    if (created.key.includes("/")) this.below.add(key);
     this.changes.create(key);
     return Object.assign(model.getContext(`/${key}`), { bCreated: true });
   }
@@ -76,21 +72,22 @@ export default class Drafts {
 
   /** The keys of what goes when a draft is given up. */
   goingWith(key: string): string[] {
-    const isDraft = !!this.changes.records[key]?.__metadata.created;
+    const isDraft = !!this.store.creationOf(key);
     return isDraft ? this.keysBelow(key).flatMap((below) => [below, ...this.goingWith(below)]) : [];
   }
 
   private keysBelow(key: string): string[] {
-    const placeOf = (below: string): string | undefined => this.changes.records[below]?.__metadata.created?.key;
-    return [...this.below].filter((below) => placeOf(below)?.startsWith(`${key}/`));
+    const isBelow = ([, { __metadata }]: [string, Entity]) => __metadata.created?.key.startsWith(`${key}/`);
+    return Object.entries(this.changes.records)
+      .filter(isBelow)
+      .map(([below]) => below);
   }
 
   /** Drafts below one that has been created go to its own key. */
   moveBelow(draftKey: string, key: string): void {
-    for (const below of this.below) {
-      const created: Creation | undefined = this.store.get(below)?.__metadata?.created;
-      if (!created) this.below.delete(below);
-      else if (created.key.startsWith(`${draftKey}/`)) created.key = key + created.key.slice(draftKey.length);
+    for (const below of this.keysBelow(draftKey)) {
+      const { created }: { created: Creation } = this.changes.records[below].__metadata;
+      created.key = key + created.key.slice(draftKey.length);
     }
     this.model._oHelpers.sending.moveBelow(draftKey, key);
   }

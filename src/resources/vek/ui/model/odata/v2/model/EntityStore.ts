@@ -6,7 +6,7 @@ import type ODataMetadata from "../../ODataMetadata";
 import ownership from "../../ownership";
 import type Chronicle from "./Chronicle";
 import Owners from "./Owners";
-import type { Entity, Journey, Response } from "./records";
+import type { Creation, Entity, Journey, Response } from "./records";
 import totals from "./totals";
 
 interface Settings {
@@ -14,8 +14,8 @@ interface Settings {
   /** The response headers whose values go into the entities that come with them. */
   headerNames: string[] | null;
   createKey(set: string, values: Values): string;
-  /** Told of each entity that has come, before it is taken over. */
-  onRead(key: string, members: Entity, journey?: Journey): void;
+  /** Told of each entity that has come, before it is taken over. @returns False if something later is there. */
+  onRead(key: string, members: Entity, journey?: Journey): boolean;
   /** Somebody else has changed the entity since it was read before. */
   onChanged(key: string): void;
   /** Told when paths may lead to other entities than before. */
@@ -48,6 +48,17 @@ export default class EntityStore {
     return this.entities[key];
   }
 
+  /** How an entity is to be sent that the service has not seen yet. */
+  creationOf(key?: string): Creation | undefined {
+    return key === undefined ? undefined : this.entities[key]?.__metadata?.created;
+  }
+
+  /** The entity below which one is to be created. */
+  holderOf(key: string): string | undefined {
+    const [way] = this.creationOf(key)?.key.match(/^.+(?=\/)/) ?? [];
+    return way && this.followLinks(`/${way}`)[0];
+  }
+
   /** The key as the store has it, however it is written. */
   spell(given: string, isNew = false): string {
     if (given in this.entities) return given;
@@ -78,19 +89,23 @@ export default class EntityStore {
 
     const { chronicle } = this;
     const journey = response?._journey;
-    const isOvertaken = !!journey && chronicle.isOvertaken(key, journey);
-    if (isOvertaken && !this.entities[key]) return undefined;
-    this.owners.noteArrival(key);
+    const isNew = !this.entities[key];
     this.entities[key] ??= {};
     const target = this.entities[key];
     const eTag: string | undefined = target.__metadata?.etag;
     const isOwn = eTag !== undefined && chronicle.isChangedSinceRead(key);
-    this.settings.onRead(key, data, journey);
-    const newer = journey ? chronicle.noteRead(key, journey, data) : [];
+    const isLatest = this.settings.onRead(key, data, journey);
+    // It has been deleted since.
+    if (isNew && !isLatest) {
+      delete this.entities[key];
+      return undefined;
+    }
+    this.owners.noteArrival(key);
+    const newer = journey ? chronicle.noteRead(key, journey, data, isLatest) : [];
     for (const name in data) {
       const value = data[name];
       if (newer.includes(name)) continue;
-      if (name === "__proto__" || (isOvertaken && target[name] !== undefined && !target[name]?.__deferred)) continue;
+      if (name === "__proto__" || (!isLatest && target[name] !== undefined && !target[name]?.__deferred)) continue;
       if (typeof value !== "object" || value === null) {
         target[name] = value;
       } else if (value.__deferred) {

@@ -1,7 +1,7 @@
 import script from "vek.util.script";
 import type ODataMetadata from "../../ODataMetadata";
 import type EntityStore from "./EntityStore";
-import type { ChangeGroup, Creation, Grouping } from "./records";
+import type { ChangeGroup, Grouping } from "./records";
 
 /** Which groups wait for `submitChanges`, and in which group and change set an entity's change travels. */
 export default class Groups {
@@ -60,7 +60,7 @@ export default class Groups {
   }
 
   of(key: string): Grouping {
-    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
+    const created = this.store.creationOf(key);
     if (created) return { groupId: created.groupId, changeSetId: created.changeSetId };
     const typeName = this.metadata._getEntityTypeByPath(key)?.name ?? "*";
     const { groupId, batchGroupId, changeSetId, single } = this.byType[typeName] ?? this.byType["*"] ?? {};

@@ -9,6 +9,7 @@ import Chronicle from "./Chronicle";
 import Deletions from "./Deletions";
 import Delivery from "./Delivery";
 import Drafts from "./Drafts";
+import EditsWithoutValue from "./EditsWithoutValue";
 import Endpoint from "./Endpoint";
 import EntityStore from "./EntityStore";
 import Groups from "./Groups";
@@ -67,6 +68,7 @@ export default class Helpers {
   readonly refusedEntries: RefusedEntries;
   readonly shared: ServiceData;
   readonly unanswered = new UnansweredReads();
+  readonly withoutValue = new EditsWithoutValue();
   private readonly saves = new Saves();
   private readonly losses: Losses;
 
@@ -88,9 +90,10 @@ export default class Helpers {
       headerNames: model.aBindableResponseHeaders,
       createKey: (set: string, values: Values) => model.createKey(set, values),
       onRead: (key: string, members: Entity, journey?: Journey) => {
-        const record = this.store.get(key);
-        if (!this.heart.changesOf(key).length && !(record && this.heart.readings.isFollowed(record))) return;
-        this.heart.tell(key, plainMembersOf(members), journey?.turn ?? this.heart.tick(), members.__metadata.etag);
+        const { heart } = this;
+        const isFollowed = heart.readings.isFollowed(this.store.entities[key]) || heart.readings.isGone(key);
+        if (!isFollowed && !heart.changesOf(key).length) return true;
+        return heart.tell(key, plainMembersOf(members), journey?.turn ?? heart.tick(), members.__metadata.etag);
       },
       onChanged: (key: string) => this.listsBelow.noteChange(key),
       onRedirected: () => model._oBindings.forgetReaders(),
@@ -117,16 +120,7 @@ export default class Helpers {
     const omissions = new Omissions(model, endpoint, store);
     this.operations = new Operations(model, endpoint, store, this.queue);
     const { queue, operations } = this;
-
-    this.lostCreations = new LostCreations(
-      model,
-      (...found) => this.outcomes.foundCreated(...found),
-      (key) => {
-        const change = this.changes.records[key];
-        this.changes.discard(key);
-        return change;
-      },
-    );
+    this.lostCreations = new LostCreations(model);
     this.deletions = new Deletions(model, heart, groups, operations, this.lostCreations);
     this.changes = new Changes(model, heart, records, store, groups, queue, this.lostCreations, this.deletions);
     this.drafts = new Drafts(model, this.changes, store, operations);
@@ -160,7 +154,7 @@ export default class Helpers {
   /** Lets go of all reads. What the application has sent is carried through first. */
   destroy(): void {
     this.unanswered.destroy();
-    this.changes.close();
+    this.withoutValue.giveUp();
     this.queue.flush();
     this.transport.abortReads();
     const saved = this.saves.ended;

@@ -14,6 +14,8 @@ import type { Creation, Entity, Request, Response } from "./records";
 interface Attempt {
   request: Request;
   known: readonly string[];
+  /** The service has stored it, without a word about where. */
+  response?: Response;
 }
 
 interface Found {
@@ -29,33 +31,12 @@ interface Found {
 export default class LostCreations {
   /** By temporary key. */
   private readonly attempts = new Map<string, Attempt[]>();
-  /** What it has stored without a word about where. */
-  private readonly unnamed = new Map<string, Attempt & { response: Response }>();
   /** The keys of the entities that drafts have turned out to be. */
   private readonly found = new Set<string>();
-  private readonly searches = new Map<string, Promise<string | undefined>>();
-  /** Drafts that the service has stored without a word about where. */
+  /** Drafts that the service has stored, and that can't be found there. */
   private readonly stored = new Set<string>();
 
-  /**
-   * @param take Makes the draft the entity that has come of it.
-   * @param drop Gives up the edits that were made since.
-   */
-  constructor(
-    private readonly model: ODataModel,
-    private readonly take: (request: Request, entity: Entity, response: Response) => void,
-    private readonly drop: (key: string) => Entity | undefined,
-  ) {}
-
-  /** After the creation of a draft has failed. */
-  private note(attempt: Attempt, { statusCode }: RequestError): void {
-    const { request } = attempt;
-    const isRefused = Number(statusCode) >= 400 && Number(statusCode) < 500;
-    const key = request.key as string;
-    const earlier = this.attempts.get(key) ?? [];
-    if (isRefused || earlier.some((one) => script.equal(one.request.data, request.data))) return;
-    this.attempts.set(key, [...earlier, attempt]);
-  }
+  constructor(private readonly model: ODataModel) {}
 
   /** Whether the draft must neither be sent again nor be changed, since nobody knows its entity. */
   isStored(key: string): boolean {
@@ -64,28 +45,35 @@ export default class LostCreations {
 
   /** Gives the callbacks for the request. */
   follow(request: Request, { success, error }: Creation): Pick<Creation, "success" | "error"> {
-    const attempt = { request, known: Object.keys(this.model.oData) };
+    const key = request.key as string;
+    const known = Object.keys(this.model.oData);
+    const note = (response?: Response) => {
+      const attempts = this.attempts.get(key) ?? [];
+      const same = attempts.find((one) => script.equal(one.request.data, request.data));
+      if (same) same.response = response;
+      else this.attempts.set(key, [...attempts, { request, known, response }]);
+    };
     return {
       success: (data, response) => {
-        // It has told neither the entity nor its address.
-        if (data === undefined) this.unnamed.set(request.key as string, { ...attempt, response });
+        if (data === undefined) note(response);
         else success?.(data, response);
       },
       error: (failure) => {
-        this.note(attempt, failure);
+        const isRefused = Number(failure.statusCode) >= 400 && Number(failure.statusCode) < 500;
+        if (!isRefused) note();
         error?.(failure);
       },
     };
   }
 
   /** If an entity can't be found that the service has stored, the user is told. */
-  private giveUp(key: string, { request, response }: Attempt & { response: Response }): void {
-    const created: Creation | undefined = this.model.oData[key]?.__metadata?.created;
-    this.unnamed.delete(key);
+  private giveUp(key: string, { request, response }: Attempt): void {
+    const { changes } = this.model._oHelpers;
+    const { __metadata, ...members }: Entity = changes.records[key] ?? {};
+    this.attempts.delete(key);
     this.stored.add(key);
-    const edits = Object.entries(this.drop(key) ?? {}).filter(
-      ([name, value]) => name !== "__metadata" && !script.equal(value, request.data[name]),
-    );
+    const edits = Object.entries(members).filter(([name, value]) => !script.equal(value, request.data[name]));
+    changes.discard(key);
     const lost = edits.length ? describeEntries(this.model, key, Object.fromEntries(edits)) : "";
     const message = [
       conversion.text("MODEL_CREATED_SOMEWHERE"),
@@ -93,20 +81,14 @@ export default class LostCreations {
     ].join(" ");
     const info = { message, processor: this.model, type: lost ? "Error" : "Warning", persistent: true };
     vek.ui.getCore().getMessageManager().addMessages(new Message(info));
-    created?.success?.(undefined, response);
+    __metadata?.created?.success?.(undefined, response);
   }
 
   /** Gives the key under which the service has stored the draft, or nothing. Fails if the service can't be reached. */
-  find(key: string): Promise<string | undefined> {
-    const search = this.searches.get(key) ?? this.search(key).finally(() => this.searches.delete(key));
-    this.searches.set(key, search);
-    return search;
-  }
-
-  private async search(key: string): Promise<string | undefined> {
-    const unnamed = this.unnamed.get(key);
-    for (const attempt of [...(this.attempts.get(key) ?? []), ...(unnamed ? [unnamed] : [])]) {
-      const created: Creation | undefined = this.model.oData[key]?.__metadata?.created;
+  async find(key: string): Promise<string | undefined> {
+    const attempts = this.attempts.get(key) ?? [];
+    for (const attempt of attempts) {
+      const created = this.model._oHelpers.store.creationOf(key);
       const all = created ? await this.read(created, attempt) : [];
       const found = all.findLast(({ entity }) => !this.found.has(this.model._getKey(entity) ?? ""));
       // It may have been given up meanwhile.
@@ -114,11 +96,11 @@ export default class LostCreations {
       const own = this.model._getKey(found.entity) as string;
       this.found.add(own);
       this.attempts.delete(key);
-      this.unnamed.delete(key);
-      this.take(attempt.request, found.entity, found.response);
+      this.model._oHelpers.outcomes.foundCreated(attempt.request, found.entity, found.response);
       return own;
     }
-    if (unnamed) this.giveUp(key, unnamed);
+    const stored = attempts.find(({ response }) => response);
+    if (stored) this.giveUp(key, stored);
     return undefined;
   }
 

@@ -6,7 +6,7 @@ import type { EntityType } from "../../metadata/schema";
 import type ODataModel from "../ODataModel";
 import type Endpoint from "./Endpoint";
 import type EntityStore from "./EntityStore";
-import type { Creation, Entity, Request, Response } from "./records";
+import type { Entity, Request, Response } from "./records";
 
 /**
  * What an answer says: all that it was asked for; a part of a new entity, the rest of which has yet to be read; nothing but
@@ -34,7 +34,7 @@ export default class Omissions {
     const hasIdentity = !!response.data?.__metadata;
     if (type) this.identify(response.data, type, request.method === "GET" ? path : undefined);
     const isBare = Omissions.isBare(request, response);
-    const created: Creation | undefined = request.key && this.store.get(request.key)?.__metadata?.created;
+    const created = this.store.creationOf(request.key);
     if (request.method === "GET" || created?.functionImport) {
       if (isBare) return "nothing";
       return response.data === undefined ? "unknown" : "all";

@@ -101,10 +101,6 @@ export default class Outcomes {
           this.chronicle.noteCreation(type.entityType, request._journey);
           this.store.outdateLists(type.entityType);
         }
-        // What an action gives may have been there before.
-        if (type && request.entityTypes) {
-          for (const key of Object.keys(ownRead)) this.chronicle.noteChange(key, request._journey);
-        }
       }
       this.confirmCreation(request, this.model._getKey(data));
       this.model._parseResponse(response, request, ownRead, ownChanged);
@@ -138,13 +134,13 @@ export default class Outcomes {
     for (const owner of new Set(isUntold ? [called, ...owners] : owners)) {
       if (!this.store.get(owner)) continue;
       changed[owner] ??= true;
-      this.chronicle.noteChange(owner, request._journey);
+      this.chronicle.outdate(owner, request._journey);
     }
   }
 
   /** The service has created an entity, though its answer was lost. */
   foundCreated(request: Request, entity: Entity, response: Response): void {
-    const created: Creation = this.store.get(request.key as string)?.__metadata.created;
+    const created = this.store.creationOf(request.key) as Creation;
     const types = request.entityTypes ?? {};
     for (const type of Object.keys(types)) this.store.outdateLists(type);
     this.confirmCreation(request, this.model._getKey(entity));
@@ -240,7 +236,7 @@ export default class Outcomes {
     changed[key] = request;
     // A request for a link or a single property neither deletes the entity nor carries its members.
     if (below.length || request._isOutlived) return;
-    if (request.method === "DELETE" || this.store.get(key)) this.chronicle.noteChange(key, request._journey);
+    this.chronicle.outdate(key, request._journey);
     if (request.method === "DELETE") this.confirmDeletion(key);
     else if (request.data && !request.key) {
       const { __metadata: _, ...members } = request.data;
@@ -269,11 +265,9 @@ export default class Outcomes {
 
   /** A new entity, or a function call, gives up its temporary key; its context moves on to the entity in the answer. */
   private confirmCreation({ key, method }: Request, newKey?: string): void {
-    const created: Creation | undefined = key && this.store.get(key)?.__metadata?.created;
+    const created = this.store.creationOf(key);
     if (!key || !created) return;
-    const isCall = created.functionImport;
-    // Where it is has yet to be found out.
-    if (!isCall && !newKey) return;
+    // Where it is may have yet to be found out.
     if (method !== "POST" || !newKey) return;
 
     const context = this.model.getContext(`/${key}`);
@@ -284,7 +278,7 @@ export default class Outcomes {
     this.model._oHelpers.drafts.moveBelow(key, newKey);
     const saved = this.store.get(newKey) as Entity;
     delete saved.__metadata.created;
-    if (!isCall) this.moveBindings(bindings, `/${key}`, context);
+    if (!created.functionImport) this.moveBindings(bindings, `/${key}`, context);
     for (const binding of bindings) this.model._oBindings.regroup(binding);
   }
 
@@ -304,7 +298,7 @@ export default class Outcomes {
     const { model } = this;
     // Its row may still be on show, and the user type on.
     model.getContext(`/${key}`)._isDeleted = true;
-    this.changes.giveUpLate(key);
+    model._oHelpers.withoutValue.giveUp(`/${key}`);
     this.changes.discard(key);
     this.forget(key);
     this.store.unlist(key);

@@ -43,11 +43,10 @@ export default class RefusedParts {
     this.isActive = true;
   }
 
-  /** The members that a save leaves where they are. */
-  listKept(key: string): string[] {
-    const kept = this.heart.changesOf(key).filter((edit) => this.kept.has(edit));
-    const names = kept.map(({ path }) => path.split("/")[0]);
-    return names.filter((name) => this.refusedEntries.reasonAt(`/${key}/${name}`));
+  /** Whether a save leaves what was entered there where it is. */
+  isKept(key: string, name: string): boolean {
+    const isOwn = (edit: Change) => this.kept.has(edit) && edit.path.split("/")[0] === name;
+    return this.heart.changesOf(key).some(isOwn) && !!this.refusedEntries.reasonAt(`/${key}/${name}`);
   }
 
   /** What to try next, by key; nothing if all has been tried. */

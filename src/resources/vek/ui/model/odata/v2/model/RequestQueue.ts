@@ -1,30 +1,27 @@
 import script from "vek.util.script";
 import type { ChangedKeys } from "../../../Model";
 import failures from "../../client/failures";
-import type { Handle, RequestError } from "../../client/records";
+import type { Answer, Handle } from "../../client/records";
 import type Heart from "../../sync/Heart";
 import type { Change, Moment } from "../../sync/types";
 import type ODataModel from "../ODataModel";
 import type Chronicle from "./Chronicle";
+import type { Begin } from "./Departure";
 import type Endpoint from "./Endpoint";
 import type Groups from "./Groups";
+import joinAnswers, { type Callbacks } from "./joinAnswers";
 import type Laundering from "./Laundering";
 import type {
-  CallParameters,
   GroupQueue,
   OnError,
   OnSuccess,
   QueuedRequest,
   Queues,
   Request,
-  Response,
   SharedHandle,
   Travelling,
 } from "./records";
 import type Saves from "./Saves";
-
-/** Sends change sets. */
-type Begin = (sets: QueuedRequest[][], callbacks?: Pick<CallParameters, "success" | "error">) => Handle[];
 
 /** Requests wait here, by group, until the running script ends or the application submits their group. */
 export default class RequestQueue {
@@ -91,29 +88,44 @@ export default class RequestQueue {
     fnError?: OnError,
     requestHandle?: Handle,
   ): void {
-    queues[String(groupId)] ??= { map: Object.create(null), requests: [], changes: {} };
-    const group = queues[String(groupId)];
     const { key, method, headers, data, requestUri } = request;
-    const entryKey = key ?? `${method}:${requestUri}`;
-    const queued = group.map[entryKey];
+    const queued = queues[String(groupId)]?.map[entryKeyOf(request)];
     const caller = { request, fnSuccess, fnError, requestHandle };
-
     if (queued && key) {
       if (method !== "GET") Object.assign(queued.request, { method, headers, data, requestUri, _aborted: false });
     } else if (queued && method === "GET") {
       queued.parts.push(caller);
     } else {
-      const entry: QueuedRequest = { request, parts: [caller] };
-      group.map[entryKey] = entry;
-      if (method === "GET") {
-        group.requests.push(entry);
-      } else {
-        entry.changeSetId = changeSetId ?? undefined;
-        entry.changes = [this.follow(request)];
-        group.changes[String(entry.changeSetId)] ??= [];
-        group.changes[String(entry.changeSetId)].push(entry);
+      const changes = method === "GET" ? undefined : [this.follow(request)];
+      this.add(queues, [{ request, parts: [caller], groupId, changeSetId: changeSetId ?? undefined, changes }]);
+    }
+  }
+
+  /** Takes requests into their groups. */
+  add(queues: Queues, entries: readonly QueuedRequest[]): void {
+    for (const entry of entries) {
+      const { request, groupId, changeSetId } = entry;
+      queues[String(groupId)] ??= { map: Object.create(null), requests: [], changes: {} };
+      const { map, requests, changes } = queues[String(groupId)];
+      map[entryKeyOf(request)] = entry;
+      if (request.method === "GET") requests.push(entry);
+      else {
+        changes[String(changeSetId)] ??= [];
+        changes[String(changeSetId)].push(entry);
       }
     }
+  }
+
+  /** Gives those of the deferred requests, which leave their groups. */
+  take(isMeant: (entry: QueuedRequest) => boolean): QueuedRequest[] {
+    const all = this.listDeferred();
+    const taken = new Set(all.filter(isMeant));
+    for (const id in this.deferred) delete this.deferred[id];
+    this.add(
+      this.deferred,
+      all.filter((entry) => !taken.has(entry)),
+    );
+    return [...taken];
   }
 
   /** What an application asks for by itself needs its turn, and the ETag that its entity has by then. */
@@ -178,99 +190,46 @@ export default class RequestQueue {
     return handles.length === 1 ? handles[0] : handles;
   }
 
-  /** Takes changes into their groups. */
-  add(queues: Queues, entries: readonly QueuedRequest[]): void {
-    for (const entry of entries) {
-      const id = String(entry.groupId);
-      queues[id] ??= { map: Object.create(null), requests: [], changes: {} };
-      queues[id].changes[String(entry.changeSetId)] ??= [];
-      queues[id].changes[String(entry.changeSetId)].push(entry);
-    }
-  }
-
   /** @param askedAt When the user has decided on it. */
   leave(queues: Queues, ids: string[], success?: OnSuccess, error?: OnError, askedAt?: Moment): Handle[] {
-    const { model } = this;
-    const sent: Travelling[] = [];
     const handles = ids.flatMap((id) => {
       const group = queues[id];
-      const { changes, requests } = group;
       delete queues[id];
-      const sets = Object.values(changes);
-      if (model.bUseBatch) {
-        const begin: Begin = (own, tell = {}) => {
-          if (model.bRefreshAfterChange)
-            this.addRefresh(id, { ...group, changes: Object.fromEntries(Object.entries(own)) });
-          return this.sendBatch([...own, ...requests.splice(0)], tell.success, tell.error);
-        };
-        if (!sets.length) return begin([], { success, error });
-        const handle = this.depart(sets, begin, { success, error }, askedAt);
-        // The changes may wait for what an earlier save has to read.
-        const awaited = requests.filter(({ request }) => request._isForSave);
-        for (const read of awaited) requests.splice(requests.indexOf(read), 1);
-        return [handle, ...(awaited.length ? this.sendBatch(awaited) : [])];
-      }
-      sent.push(...sets, ...requests);
-      const alone: Begin = (own) => own.flat().flatMap((entry) => this.sendAlone(entry));
-      return [
-        ...sets.flat().flatMap((entry) => this.depart([[entry]], alone, { error }, askedAt)),
-        ...requests.flatMap((entry) => this.sendAlone(entry)),
-      ];
+      const callbacks = { success, error };
+      return this.model.bUseBatch
+        ? this.leaveTogether(id, group, callbacks, askedAt)
+        : this.leaveAlone(group, callbacks, askedAt);
     });
-    if (sent.length && handles.length && (success || error)) {
-      Promise.all(handles.map(({ completed }) => completed)).then(() => reportTogether(sent, success, error));
-    }
-    model.checkDataState();
+    this.model.checkDataState();
     return handles;
   }
 
-  /** Waits for the changes' turn. What leaves in parts has one outcome. */
-  private depart(
-    sets: QueuedRequest[][],
-    begin: Begin,
-    { success, error }: Pick<CallParameters, "success" | "error">,
-    askedAt?: Moment,
-  ): Handle {
-    const begun: Handle[] = [];
-    const answers: Parameters<OnSuccess>[] = [];
-    const refusals: RequestError[] = [];
-    let isAborted = false;
-    let isTold = false;
-    const completed = new Promise<void>((resolve) => {
-      const leave = (own: QueuedRequest[][], unsent?: RequestError) => {
-        const isWhole = own.length === sets.length && !unsent;
-        const handles = begin(own, {
-          success(data, response) {
-            answers.push([data, response]);
-            isTold ||= isWhole;
-            if (isWhole) success?.(data, response);
-          },
-          error: (failure) => void refusals.push(failure),
-        });
-        begun.push(...handles);
-        if (!handles.length) this.model._oHelpers.sending.take(own);
-        if (isAborted) for (const handle of handles) handle.abort();
-      };
-      const end = async ({ unsent, hasFailed }: { unsent?: RequestError; hasFailed: boolean }) => {
-        // What an application has to read beside its changes.
-        if (!begun.length) leave([], unsent);
-        await Promise.all(begun.map((handle) => handle.completed));
-        const [data, response] = answers.at(-1) ?? [];
-        const all = { __batchResponses: answers.flatMap(([one]) => one.__batchResponses) };
-        const failure = unsent ?? (hasFailed ? refusals[0] : undefined);
-        if (failure) error?.(data ? { ...failure, rest: { data: all, response: response as Response } } : failure);
-        else if (response && !isTold) success?.(all, response);
-        resolve();
-      };
-      this.model._oHelpers.sending.depart(sets, { leave, end }, askedAt);
-    });
-    return {
-      completed,
-      abort() {
-        isAborted = true;
-        for (const handle of begun) handle.abort();
-      },
+  private leaveTogether(id: string, group: GroupQueue, callbacks: Callbacks, askedAt?: Moment): Handle[] {
+    const { requests } = group;
+    const sets = Object.values(group.changes);
+    const begin: Begin = (own, { success, error }) => {
+      if (this.model.bRefreshAfterChange)
+        this.addRefresh(id, { ...group, changes: Object.fromEntries(Object.entries(own)) });
+      return this.sendBatch([...own, ...requests.splice(0)], success, error);
     };
+    if (!sets.length) return begin([], callbacks);
+    const departure = this.model._oHelpers.sending.depart(sets, begin, callbacks, askedAt);
+    // The changes may wait for what an earlier save has to read.
+    const awaited = requests.filter(({ request }) => request._isForSave);
+    for (const read of awaited) requests.splice(requests.indexOf(read), 1);
+    return [departure, ...(awaited.length ? this.sendBatch(awaited) : [])];
+  }
+
+  private leaveAlone(group: GroupQueue, callbacks: Callbacks, askedAt?: Moment): Handle[] {
+    const changes = Object.values(group.changes).flat();
+    const begin: Begin = (own, tell) => own.flat().flatMap((entry) => this.sendAlone(entry, tell));
+    const apart = changes.map((entry) => [entry]);
+    const departures = apart.length ? [this.model._oHelpers.sending.depart(apart, begin, callbacks, askedAt)] : [];
+    const answers = joinAnswers(callbacks);
+    const reads = group.requests.flatMap((entry) => this.sendAlone(entry, answers));
+    if (!apart.length && reads.length)
+      Promise.all(reads.map(({ completed }) => completed)).then(() => answers.tell(answers.refusals[0]));
+    return [...departures, ...reads];
   }
 
   /** The bindings that a group's changes concern read again in the same `$batch`, after the changes. */
@@ -294,21 +253,15 @@ export default class RequestQueue {
   collectChanges(group: GroupQueue, keys: ChangedKeys, types: ChangedKeys): void {
     for (const { request } of Object.values(group.changes).flat()) {
       if (request._aborted) continue;
-      keys[this.keyOf(request)] = request;
-      for (const owner of this.ownersOf(request)) keys[owner] ??= true;
+      const [key, ...owners] = this.endpoint.changedBy(request);
+      keys[key] = request;
+      for (const owner of owners) keys[owner] ??= true;
       Object.assign(types, request.entityTypes);
     }
   }
 
   keyOf(request: Request): string {
     return request.key ?? this.endpoint.pathOf(request).split("/")[1];
-  }
-
-  private ownersOf(request: Request): string[] {
-    const [, holder, ...below] = this.endpoint.pathOf(request).split("/");
-    const { owners } = this.model._oHelpers.store;
-    const key = this.keyOf(request);
-    return below.length && holder !== key ? [holder, ...owners.of(holder)] : owners.of(key);
   }
 
   private sendBatch(elements: Travelling[], success?: OnSuccess, error?: OnError): Handle[] {
@@ -328,11 +281,17 @@ export default class RequestQueue {
     return [shared.oRequestHandle];
   }
 
-  private sendAlone(entry: QueuedRequest): Handle[] {
+  private sendAlone(entry: QueuedRequest, { success, error }: Callbacks = {}): Handle[] {
     const shared = this.createSharedHandle();
     if (!this.board(entry, shared)) return [];
-    shared.oRequestHandle = this.model._submitSingleRequest(entry);
-    return [shared.oRequestHandle];
+    const handle: Handle = this.model._submitSingleRequest(entry);
+    shared.oRequestHandle = handle;
+    handle.completed?.then(() => {
+      const answer = entry.response as Answer;
+      if (failures.isFailure(answer)) error?.(failures.toError(answer));
+      else success?.({ __batchResponses: [answer] }, answer);
+    });
+    return [handle];
   }
 
   private createSharedHandle(): SharedHandle {
@@ -394,18 +353,5 @@ function nameEach(requests: Request[]): void {
 
 const partsOf = ({ parts }: QueuedRequest) => parts;
 
-/** As a `$batch` would, but for a failure, which is no part of a greater success here. */
-function reportTogether(elements: Travelling[], success?: OnSuccess, error?: OnError): void {
-  const answers = elements.flat().flatMap(({ response }) => response ?? []);
-  const failure = answers.find(failures.isFailure);
-  if (failure) {
-    error?.(failures.toError(failure));
-    return;
-  }
-  const __batchResponses = elements.map((element) =>
-    Array.isArray(element)
-      ? { __changeResponses: element.flatMap(({ response }) => response ?? []) }
-      : element.response,
-  );
-  success?.({ __batchResponses }, answers.at(-1) as Response);
-}
+/** Reads of the same address share an answer. */
+const entryKeyOf = ({ key, method, requestUri }: Request): string => key ?? `${method}:${requestUri}`;

@@ -9,7 +9,7 @@ import type Chronicle from "./Chronicle";
 import type EntityStore from "./EntityStore";
 import hasValue from "./hasValue";
 import plainMembersOf from "./plainMembersOf";
-import type { Creation, Entity } from "./records";
+import type { Entity } from "./records";
 
 /** What the heart asks of the store: what the service has told, and what belongs to what. */
 export default class ServiceRecords implements Records {
@@ -65,10 +65,9 @@ export default class ServiceRecords implements Records {
 
   /** What is to be created below a record belongs to that. */
   ownersOf(key: string): readonly string[] {
-    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
-    const [holder, ...below] = (created?.key ?? key).split("/");
     const { owners } = this.store;
-    return below.length ? [this.store.spell(holder), ...owners.of(holder)] : owners.of(key);
+    const holder = key.includes("/") ? this.store.spell(key.split("/")[0]) : this.store.holderOf(key);
+    return holder ? [holder, ...owners.of(holder)] : owners.of(key);
   }
 
   partsOf(key: string): readonly string[] {

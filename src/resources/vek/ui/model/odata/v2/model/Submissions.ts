@@ -5,16 +5,18 @@ import whileAlive from "../../../whileAlive";
 import type { Handle } from "../../client/records";
 import nameDocument, { type DocumentOf } from "../../nameDocument";
 import type Heart from "../../sync/Heart";
+import is from "../../sync/is";
 import type { Change } from "../../sync/types";
 import type ODataModel from "../ODataModel";
 import type Changes from "./Changes";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
+import joinAnswers from "./joinAnswers";
 import leftOfGroup from "./leftOfGroup";
 import type Operations from "./Operations";
 import type RefusedParts from "./RefusedParts";
 import type RequestQueue from "./RequestQueue";
-import type { CallParameters, Creation, GroupQueue, OnError, OnSuccess, Place, QueuedRequest, Queues } from "./records";
+import type { CallParameters, QueuedRequest, Queues } from "./records";
 import type Saves from "./Saves";
 
 export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batchGroupId" | "success" | "error"> {
@@ -41,6 +43,12 @@ export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batc
   storesPartOf?: (key: string) => boolean;
 }
 
+interface Save extends SubmitParameters {
+  signal: AbortSignal;
+  /** When the user has asked for it, if entries may stay behind that replace what he can't know of. */
+  askedAt?: number;
+}
+
 /** The saves that the application has asked for. */
 export default class Submissions {
   /** Of each that has not ended: what it takes along. */
@@ -60,198 +68,122 @@ export default class Submissions {
 
   /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
   submit(parameters: SubmitParameters = {}): Required<Handle> {
-    const { abort, completed } = this.beginOnceChecked(parameters);
-    return { abort, completed: whileAlive.settle(this.model, completed) };
-  }
-
-  private beginOnceChecked(parameters: SubmitParameters): Required<Handle> {
+    const aborting = new AbortController();
     const checked = leftOfGroup.whenChecked(this.model, parameters.groupId ?? parameters.batchGroupId);
-    // Who sorts the changes by documents may carry out more with them, which must not go without an entry.
-    const pressedAt = parameters.changeSetOf ? parameters.pressedAt : userPress.decidedAt;
-    if (!checked) return this.begin(parameters, pressedAt);
-    let begun: Handle | undefined;
-    let isAborted = false;
-    const completed = checked.then(async () => {
-      if (isAborted) return;
-      begun = this.begin(parameters, pressedAt);
-      await begun.completed;
-    });
-    this.saves.follow(completed);
-    const abort = () => {
-      isAborted = true;
-      begun?.abort();
-    };
-    return { abort, completed };
+    const completed = this.carryOut(parameters, aborting.signal, checked);
+    if (checked || this.heart.changes.length || this.queue.listDeferred().length) this.saves.follow(completed);
+    return { abort: () => aborting.abort(), completed: whileAlive.settle(this.model, completed) };
   }
 
-  /** @param pressedAt When the user has asked for it, if entries may stay behind that replace what he can't know of. */
-  private begin(parameters: SubmitParameters, pressedAt?: number): Required<Handle> {
-    const { model, groups } = this;
+  private async carryOut(parameters: SubmitParameters, signal: AbortSignal, checked?: Promise<void>): Promise<void> {
+    const { model } = this;
     const { changeSetOf, storesPartOf } = parameters;
     const wanted = parameters.groupId ?? parameters.batchGroupId;
-    if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
+    // Who sorts the changes by documents may carry out more with them, which must not go without an entry.
+    const pressedAt = changeSetOf ? parameters.pressedAt : userPress.decidedAt;
+    if (checked) await checked;
+    if (signal.aborted) return;
+    if (wanted && !this.groups.isDeferred(wanted))
+      log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
     // Who sorts the changes by documents also saves while the user is at work, and asks by himself.
     if (!changeSetOf) leftOfGroup.requireValues(model, wanted);
     const given = {
       success: whileAlive.call(model, parameters.success),
       error: whileAlive.call(model, parameters.error),
     };
-    const callbacks = leftOfGroup.toldBy(model, wanted, given);
-    if (storesPartOf) return this.sendInParts({ ...parameters, ...callbacks }, pressedAt, storesPartOf);
-    return this.send({ ...parameters, ...callbacks }, pressedAt);
+    const save: Save = { ...parameters, ...leftOfGroup.toldBy(model, wanted, given), askedAt: pressedAt, signal };
+    await (storesPartOf ? this.sendInParts(save, storesPartOf) : this.send(save));
   }
 
-  private sendInParts(
-    parameters: SubmitParameters,
-    pressedAt: number | undefined,
-    storesPartOf: (key: string) => boolean,
-  ): Required<Handle> {
-    const { refusedParts, changes } = this;
-    const { success, error, tell } = joinAnswers(parameters);
-    const isMeant = (key: string) => storesPartOf(key) && parameters.changeSetOf?.(key) !== null;
+  private async sendInParts(save: Save, storesPartOf: (key: string) => boolean): Promise<void> {
+    const { refusedParts } = this;
+    const answers = joinAnswers(save);
+    const isMeant = (key: string) => !save.signal.aborted && storesPartOf(key) && save.changeSetOf?.(key) !== null;
     refusedParts.begin();
-    const listKept = (key: string) => (storesPartOf(key) ? refusedParts.listKept(key) : []);
-    let sent = this.send({ ...parameters, success, error }, pressedAt, () => true, listKept);
-    let isAborted = false;
-    const goOn = async (): Promise<void> => {
-      await sent.completed;
-      const parts = refusedParts.takeNext((key) => !isAborted && isMeant(key));
-      if (!parts) return;
-      const others = new Map(
-        [...parts].map(([key, names]) => {
-          const all = Object.keys(changes.records[key] ?? {});
-          return [key, all.filter((name) => name !== "__metadata" && !names.includes(name))];
-        }),
-      );
-      const alone = { ...parameters, success, error, changeSetOf: (key: string) => this.newestOwnerOf(key) };
-      const isPart = (key: string) => parts.has(key);
-      sent = this.send(alone, pressedAt, isPart, (key) => others.get(key) ?? []);
-      await goOn();
-    };
-    const abort = () => {
-      isAborted = true;
-      sent.abort();
-    };
-    return { abort, completed: goOn().then(tell) };
+    await this.send({ ...save, ...answers }, (key, name) => !(storesPartOf(key) && refusedParts.isKept(key, name)));
+    const alone = { ...save, ...answers, changeSetOf: (key: string) => this.newestOwnerOf(key) };
+    for (let parts = refusedParts.takeNext(isMeant); parts; parts = refusedParts.takeNext(isMeant)) {
+      const names = parts;
+      await this.send(alone, (key, name) => names.has(key) && (!name || !!names.get(key)?.includes(name)));
+    }
+    answers.tell(answers.refusals[0]);
   }
 
   /** What is to be created below a new entity can't go without that. */
   private newestOwnerOf(key: string): string {
-    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
-    const [holder] = created?.key.match(/^.+(?=\/)/) ?? [];
-    return holder && this.store.get(holder)?.__metadata?.created ? this.newestOwnerOf(holder) : key;
+    const holder = this.store.holderOf(key);
+    return holder && this.store.creationOf(holder) ? this.newestOwnerOf(holder) : key;
   }
 
-  /**
-   * @param isOwn Whether an entity's changes are to go along.
-   * @param listLeft Gives the members that stay behind nevertheless.
-   */
-  private send(
-    parameters: SubmitParameters,
-    pressedAt: number | undefined,
-    isOwn: (key: string) => boolean = () => true,
-    listLeft: (key: string) => string[] = () => [],
-  ): Required<Handle> {
-    const { model, changes, queue } = this;
-    const { changeSetOf, documentOf } = parameters;
-    const wanted = parameters.groupId ?? parameters.batchGroupId;
-    const method = this.operations.updateMethod(parameters.merge);
+  /** @param takes Whether an entity goes along, with the member. */
+  private async send(save: Save, takes: (key: string, name: string) => boolean = () => true): Promise<void> {
+    const { model, changes, groups, queue } = this;
+    const { changeSetOf, signal } = save;
+    const wanted = save.groupId ?? save.batchGroupId;
     const askedAt = this.heart.tick();
-    const { pressedAt: sortedAt = Number.POSITIVE_INFINITY } = parameters;
+    const { pressedAt = Number.POSITIVE_INFINITY } = save;
     const isMeant = ({ key, what, path, madeAt, group, found }: Change, late: readonly string[]) =>
       // Who sorts the changes has asked what stays behind.
-      found?.wasSeenAt(sortedAt) !== false &&
+      found?.wasSeenAt(pressedAt) !== false &&
       group !== undefined &&
       (madeAt < askedAt || late.includes(`/${key}/${path}`)) &&
-      isOwn(key) &&
       (what === "deletion" || changeSetOf?.(key) !== null) &&
-      !listLeft(key).includes(path.split("/")[0]);
-    const takes = (change: Change) => isMeant(change, []);
-    this.open.add(takes);
-    let isAnswered = false;
-    const tell =
-      <Arguments extends unknown[]>(callback?: (...args: Arguments) => void) =>
-      (...args: Arguments) => {
-        isAnswered = true;
-        callback?.(...args);
-      };
-    const [success, error] = [tell(parameters.success), tell(parameters.error)];
-    let handles: Handle[] = [];
-    let isAborted = false;
-    const abort = () => {
-      isAborted = true;
-      for (const handle of handles) handle.abort();
-    };
-
-    const loaded = model.oMetadata.loaded();
-    const found = changes.valuesFound;
-    const completed = loaded.then(async () => {
+      takes(key, path.split("/")[0]);
+    const isOpen = (change: Change) => isMeant(change, []);
+    this.open.add(isOpen);
+    try {
+      const found = model._oHelpers.withoutValue.found;
+      await model.oMetadata.loaded();
       // What is queued while it waits goes with the next one.
       const queued = new Set(queue.listDeferred());
       const late = found ? await found : [];
-      const isOfSave = (entry: QueuedRequest) =>
-        queued.has(entry) && (entry.request.method === "GET" || isOwn(queue.keyOf(entry.request)));
-      const groups = this.takeCalls(isOfSave, wanted);
-      const entries = changes.listEntries(this.heart.changes.filter((change) => isMeant(change, late)));
-      const edits = entries.filter(({ request }) => request.key);
-      for (const entry of edits) {
-        entry.request._updateMethod = method;
-        entry.changeSetId = changeSetOf?.(entry.request.key as string) ?? entry.changeSetId;
-      }
-      queue.add(
-        groups,
-        entries.filter(({ groupId }) => this.groups.goesWith(groupId, wanted) && this.groups.isDeferred(groupId)),
+      const calls = queue.take(
+        (entry) =>
+          queued.has(entry) &&
+          groups.goesWith(entry.groupId, wanted) &&
+          (entry.request.method === "GET" || takes(queue.keyOf(entry.request), "")),
       );
-      for (const group of Object.values(groups)) this.sort(group, changeSetOf ? edits : [], documentOf);
-      handles = queue.leave(groups, Object.keys(groups), success, error, pressedAt);
-      if (isAborted) abort();
+      const own = changes
+        .listEntries(this.heart.changes.filter((change) => isMeant(change, late)))
+        .filter(({ groupId }) => groups.goesWith(groupId, wanted) && groups.isDeferred(groupId));
+      const queues = this.arrange(save, [...calls, ...own]);
+      const handles = queue.leave(queues, Object.keys(queues), save.success, save.error, save.askedAt);
+      if (!handles.length) joinAnswers(save).tell();
+      const abort = () => {
+        for (const handle of handles) handle.abort();
+      };
+      signal.addEventListener("abort", abort);
+      if (signal.aborted) abort();
       await Promise.all(handles.map((handle) => handle.completed));
-      if (!isAnswered)
-        parameters.success?.({ __batchResponses: [] }, { statusCode: 204, statusText: "No Content", headers: {} });
-    });
-    const forget = () => this.open.delete(takes);
-    completed.then(forget, forget);
-    if (this.heart.changes.length || queue.listDeferred().length) this.saves.follow(completed);
-    return { abort, completed: whileAlive.settle(model, completed) };
-  }
-
-  /** What the application has queued by itself. */
-  private takeCalls(isMeant: (entry: QueuedRequest) => boolean, wanted?: string): Queues {
-    const { deferred } = this.queue;
-    const taken: Queues = {};
-    for (const id of Object.keys(deferred).filter((one) => this.groups.goesWith(one, wanted))) {
-      taken[id] = pick(deferred[id], isMeant);
-      deferred[id] = pick(deferred[id], (entry) => !isMeant(entry));
-      if (isEmpty(deferred[id])) delete deferred[id];
-      if (isEmpty(taken[id])) delete taken[id];
+    } finally {
+      this.open.delete(isOpen);
     }
-    return taken;
   }
 
-  /** In the order in which users have begun them, and by documents. @param first Those that go ahead of all others. */
-  private sort(group: GroupQueue, first: readonly QueuedRequest[], documentOf?: DocumentOf): void {
+  /** In the order in which users have begun them. What the application sorts into change sets goes ahead of all others. */
+  private arrange({ changeSetOf, documentOf, merge }: Save, entries: QueuedRequest[]): Queues {
+    const edits = new Set(entries.filter(({ changes }) => changes && is.ofRecord(changes[0])));
+    for (const entry of edits) {
+      entry.request._updateMethod = this.operations.updateMethod(merge);
+      entry.changeSetId = changeSetOf?.(entry.request.key as string) ?? entry.changeSetId;
+    }
+    const rankOf = (entry: QueuedRequest) => Number(!changeSetOf || !edits.has(entry));
     const beganAt = ({ changes: [change] = [] }: QueuedRequest) => change?.madeAt ?? 0;
-    const rankOf = (entry: QueuedRequest) => Number(!first.includes(entry));
-    const all = Object.values(group.changes)
-      .flat()
-      .sort((one, other) => rankOf(one) - rankOf(other) || beganAt(one) - beganAt(other));
-    group.changes = {};
-    for (const entry of all) {
-      const own = documentOf && this.documentAt(this.queue.keyOf(entry.request), documentOf);
-      const id = String(own ?? entry.changeSetId);
-      group.changes[id] ??= [];
-      group.changes[id].push(entry);
+    entries.sort((one, other) => rankOf(one) - rankOf(other) || beganAt(one) - beganAt(other));
+    for (const entry of documentOf ? entries : []) {
+      const document = this.documentAt(this.queue.keyOf(entry.request), documentOf as DocumentOf);
+      entry.changeSetId = document ?? entry.changeSetId;
     }
+    const queues: Queues = {};
+    this.queue.add(queues, entries);
+    return queues;
   }
 
   /** Nothing for what is no entity that we know. */
   private documentAt(key: string, documentOf: DocumentOf): string | undefined {
-    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
-    const [holder] = created?.key.match(/^.+(?=\/)/) ?? [];
-    const place: Place = {};
-    if (holder) this.model.getEntityByPath(`/${holder}`, undefined, place);
+    const holder = this.store.holderOf(key);
     // What is to be created below an entity belongs where that does.
-    if (place.key) return this.documentAt(place.key, documentOf);
+    if (holder && this.store.get(holder)) return this.documentAt(holder, documentOf);
     const record: Values | undefined = this.store.get(key) && this.model.getProperty(`/${key}`);
     return record && nameDocument(record, key, documentOf);
   }
@@ -260,35 +192,7 @@ export default class Submissions {
   hasUnsent(): boolean {
     const isSent = (change: Change) =>
       change.what === "call" ||
-      (change.group === undefined ? change.state !== "refused" : [...this.open].some((takes) => takes(change)));
-    return this.saves.areOverdue || !!this.changes.valuesFound || !this.heart.changes.every(isSent);
+      (change.group === undefined ? change.state !== "refused" : [...this.open].some((isOpen) => isOpen(change)));
+    return this.saves.areOverdue || !!this.model._oHelpers.withoutValue.found || !this.heart.changes.every(isSent);
   }
-}
-
-function pick({ map, requests, changes }: GroupQueue, isMeant: (entry: QueuedRequest) => boolean): GroupQueue {
-  const inMap = Object.entries(map).filter(([, entry]) => entry && isMeant(entry));
-  const inSets = Object.entries(changes).map(([id, entries]) => [id, entries.filter(isMeant)] as const);
-  return {
-    map: Object.assign(Object.create(null), Object.fromEntries(inMap)),
-    requests: requests.filter(isMeant),
-    changes: Object.fromEntries(inSets.filter(([, entries]) => entries.length)),
-  };
-}
-
-const isEmpty = ({ requests, changes }: GroupQueue): boolean => !requests.length && !Object.keys(changes).length;
-
-/** Several requests have one outcome for who has asked for the save: once the last one has been answered. */
-function joinAnswers({ success, error }: Pick<SubmitParameters, "success" | "error">) {
-  const answers: Parameters<OnSuccess>[] = [];
-  const failures: Parameters<OnError>[] = [];
-  return {
-    success: (...answer: Parameters<OnSuccess>) => void answers.push(answer),
-    error: (...failure: Parameters<OnError>) => void failures.push(failure),
-    tell(): void {
-      const __batchResponses = answers.flatMap(([data]) => data.__batchResponses);
-      const [, response] = answers.at(-1) ?? [];
-      if (failures.length) error?.(...failures[0]);
-      else if (response) success?.({ __batchResponses }, response);
-    },
-  };
 }

@@ -63,7 +63,7 @@ const methods = {
   createEntry: toDrafts("create"),
   submitChanges: toSubmissions("submit"),
   resetChanges: toChanges("reset"),
-  _editLater: toChanges("editLater"),
+  _editLater: to("withoutValue")("add"),
   _updateChangedEntities: toChanges("confirm"),
 
   setDeferredGroups: toGroups("defer"),

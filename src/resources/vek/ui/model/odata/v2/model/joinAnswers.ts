@@ -1,0 +1,25 @@
+import type { RequestError } from "../../client/records";
+import type { CallParameters, OnSuccess, Response } from "./records";
+
+export type Callbacks = Pick<CallParameters, "success" | "error">;
+
+const NO_CONTENT: Response = { statusCode: 204, statusText: "No Content", headers: {} };
+
+/** Several requests have one outcome for who has asked for them: once the last one has been answered. */
+export default function joinAnswers({ success, error }: Callbacks) {
+  const answers: Parameters<OnSuccess>[] = [];
+  const refusals: RequestError[] = [];
+  return {
+    refusals,
+    success: (...answer: Parameters<OnSuccess>) => void answers.push(answer),
+    error: (refusal: RequestError) => void refusals.push(refusal),
+
+    /** @param reason Why some of it isn't done. What has got no answer may be. */
+    tell(reason?: RequestError): void {
+      const data = { __batchResponses: answers.flatMap(([one]) => one.__batchResponses) };
+      const [, response] = answers.at(-1) ?? [];
+      if (reason) error?.(response ? { ...reason, rest: { data, response } } : reason);
+      else success?.(data, response ?? NO_CONTENT);
+    },
+  };
+}
