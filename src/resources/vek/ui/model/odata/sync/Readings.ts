@@ -93,6 +93,7 @@ export default class Readings {
 
   /** The user's own change has given the record this ETag. */
   noteETag(key: string, eTag: string): void {
+    this.renew([key]);
     this.records.put(key, {}, eTag);
     const times = { readAt: this.tick(), toldAt: this.tick() };
     Object.assign(this.of(key) ?? {}, times, { first: times });
@@ -120,14 +121,9 @@ export default class Readings {
   isCrossed(key: string, leftAt: Moment, [sent, told]: (string | undefined)[]): boolean {
     const present = this.records.eTagOf(key);
     const reading = this.of(key);
-    if (!reading) return false;
+    if (!reading) return (this.gone.get(key) ?? 0) > leftAt;
     if (reading.isMixed) return true;
     return sent && !reading.hasOldETag ? present !== sent && present !== told : reading.toldAt > leftAt;
-  }
-
-  /** Its ETag may not fit. */
-  doubt(key: string): void {
-    Object.assign(this.of(key) ?? {}, { isMixed: true });
   }
 
   noteGone(key: string): void {

@@ -17,17 +17,20 @@ export default class Sight {
 
   /**
    * @param hiding Edits above what he hasn't seen.
-   * @param isReckoned Whether only what the service works out may be another value by now.
    */
-  look(key: string, hiding: readonly Change[] = [], isReckoned = false): void {
-    if (!this.records.recordOf(key) || (isReckoned && !this.known.has(key))) return;
-    const known = new Map(isReckoned ? this.known.get(key) : []);
-    for (const { path, value, ...seen } of this.records.seenIn(key)) {
-      if (isReckoned && !seen.isReckoned) continue;
+  look(key: string, hiding: readonly Change[] = []): void {
+    if (!this.records.recordOf(key)) return;
+    const known = new Map<string, readonly Value[]>();
+    for (const { path, value } of this.records.seenIn(key)) {
       const above = hiding.filter((edit) => edit.path === path);
       known.set(path, above.length ? above.flatMap((edit) => edit.known) : [value]);
     }
     this.known.set(key, known);
+  }
+
+  /** He has changed something that belongs to the record, and expects another total. */
+  forgetReckoned(key: string): void {
+    for (const { path, isReckoned } of this.records.seenIn(key)) if (isReckoned) this.known.get(key)?.delete(path);
   }
 
   /** He has put the value there himself. */

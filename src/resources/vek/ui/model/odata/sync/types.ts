@@ -155,8 +155,6 @@ export interface Told {
   key?: string;
   values?: Values;
   eTag?: string;
-  /** The service never says what a call has made of the record: the next read does, as far as anybody can know. */
-  isSilent?: boolean;
 }
 
 export type Answer =

@@ -1,6 +1,6 @@
 import type Heart from "vek/ui/model/odata/sync/Heart";
 import type { Change, Found, Records } from "vek/ui/model/odata/sync/types";
-import { LIST, ownersOf, type Value, type Values } from "./order";
+import { LIST, ownersOf, TOTAL, type Value, type Values } from "./order";
 
 interface Known {
   values: Values;
@@ -28,7 +28,12 @@ export default class Page implements Records {
   partsOf = (key: string) =>
     [...this.known.keys(), ...(this.list ? [LIST] : [])].filter((one) => ownersOf(one).includes(key));
   seenIn = (key: string) =>
-    Object.entries(this.known.get(key)?.values ?? {}).map(([path, value]) => ({ key, path, value }));
+    Object.entries(this.known.get(key)?.values ?? {}).map(([path, value]) => ({
+      key,
+      path,
+      value,
+      isReckoned: path === TOTAL,
+    }));
   isSame = (one: Value, other: Value) => one === other;
   isBlank = (value?: Value) => !value;
   remove = (key: string) => void this.known.delete(key);

@@ -1,8 +1,16 @@
 import type { Answer, Part, Told } from "vek/ui/model/odata/sync/types";
-import { FIELDS, ITEMS, isTemporary, KEYS, LIST, ownersOf, type Value, type Values } from "./order";
+import type createDice from "./createDice";
+import { fieldsOf, ITEMS, isTemporary, KEYS, LIST, ownersOf, STATUS, TOTAL, type Value, type Values } from "./order";
 
 /** What services do with ETags: tell them along with changes, with reads alone, a new one each time, in headers, in lists, or never. */
 const ETAGS = ["always", "read", "restless", "headers", "lists", "never"] as const;
+
+type Dice = ReturnType<typeof createDice>;
+
+interface Version {
+  value: Value;
+  isOthers: boolean;
+}
 
 interface Stored {
   /** The temporary key with which it was created. */
@@ -15,12 +23,17 @@ interface Stored {
 
 /** Services leave out empty values. */
 export const ABSENT = "item(2)/b";
-const valuesOf = (key: string): Values => (ABSENT.startsWith(key) ? { a: "" } : { a: "", b: "" });
+const valuesOf = (key: string): Values =>
+  Object.fromEntries(fieldsOf(key).flatMap((field) => (`${key}/${field}` === ABSENT ? [] : [[field, ""]])));
 
 /** Has an order and its items, which a user and a colleague change. */
 export default class Service {
   readonly faults: string[] = [];
   readonly eTags;
+  /** Whether it tells what a change has made of the record. */
+  private readonly answersWithValues;
+  /** Whether an entry at "a" brings another "b", as a product does its price. What a colleague has entered there stays. */
+  private readonly fillsIn;
   /** Which get new ETags by a change: all that belongs to the order, the order along with an item, or only what has changed. */
   private readonly renewed: "all" | "owners" | "none";
   /** Only conflicts can tell of that. */
@@ -34,6 +47,8 @@ export default class Service {
   );
   /** "item(1)@3" */
   private readonly refusedETags = new Set<string>();
+  /** What the order's status and total were. */
+  readonly history: Record<string, Version[]> = { [`order/${STATUS}`]: [], [`order/${TOTAL}`]: [] };
   private eTagCount = 0;
   private itemCount = ITEMS.length;
   /** Told of what it is about to carry out. */
@@ -43,8 +58,12 @@ export default class Service {
   constructor(
     seed: number,
     readonly hasList: boolean,
+    { next }: Dice,
   ) {
     this.eTags = ETAGS[seed % ETAGS.length];
+    this.answersWithValues = next(2) === 0;
+    // Of an answer without values, nobody is sure whose doing the rest is.
+    this.fillsIn = this.answersWithValues && next(3) === 0;
     const renewed = (["all", "owners", "none"] as const)[Math.floor(seed / ETAGS.length) % 3];
     this.renewed = this.isSure || this.eTags === "headers" ? renewed : "owners";
   }
@@ -52,6 +71,11 @@ export default class Service {
   /** Whether it tells ETags in time. */
   get isSure(): boolean {
     return this.eTags === "always" || this.eTags === "read";
+  }
+
+  /** Whether its answers to changes tell nothing of the record. */
+  get isSilent(): boolean {
+    return this.eTags === "read" && !this.answersWithValues;
   }
 
   get(key: string): Stored | undefined {
@@ -77,6 +101,11 @@ export default class Service {
     if (this.has(key)) this.write(key, values, true);
   }
 
+  releaseElsewhere(): void {
+    this.workOut(STATUS, "c", true);
+    this.touch("order", true);
+  }
+
   addElsewhere(value: string): void {
     const key = this.nextKey();
     this.records.set(key, { version: 0, values: { a: value, b: "" }, isOthers: [true] });
@@ -91,12 +120,12 @@ export default class Service {
 
   read(key: string, isWhole: boolean): Answer {
     const found = this.keys.find((one) => this.get(one)?.former === key);
-    if (found) return { ...this.tell(found, FIELDS), kind: "record", key: found };
+    if (found) return { ...this.tell(found), kind: "record", key: found };
     if (!this.has(key)) return { kind: "gone" };
     const parts = this.keys.filter((one) => ownersOf(one).includes(key));
-    const told = Object.fromEntries(parts.map((part) => [part, this.tellInList(part, FIELDS)]));
+    const told = Object.fromEntries(parts.map((part) => [part, this.tellInList(part)]));
     if (this.hasList && key === "order") told[LIST] = { values: {} };
-    const own = this.tell(key, FIELDS);
+    const own = this.tell(key);
     return {
       ...own,
       eTag: this.eTags === "lists" ? undefined : own.eTag,
@@ -105,12 +134,12 @@ export default class Service {
     };
   }
 
-  tellInList(key: string, fields: readonly string[]): Told {
+  tellInList(key: string, fields?: readonly string[]): Told {
     const told = this.tell(key, fields);
     return this.eTags === "headers" ? { values: told.values } : told;
   }
 
-  private tell(key: string, fields: readonly string[]): Told {
+  private tell(key: string, fields: readonly string[] = fieldsOf(key)): Told {
     const values = this.get(key)?.values ?? {};
     const known = fields.flatMap((field) => (field in values ? [[field, values[field]]] : []));
     return { values: Object.fromEntries(known), eTag: this.eTagOf(key) };
@@ -142,10 +171,15 @@ export default class Service {
     const told = parts.map((part): [key: string, told: Told] => {
       const key = old.includes(part) ? part.key : this.add(part.key);
       this.change({ ...part, key });
-      const eTag = this.eTags === "read" || this.eTags === "lists" ? undefined : this.eTagOf(key);
-      return [part.key, { eTag, key: key === part.key ? undefined : key }];
+      return [part.key, { ...this.answer(key), key: key === part.key ? undefined : key }];
     });
     return { kind: "stored", records: Object.fromEntries(told) };
+  }
+
+  private answer(key: string): Told {
+    const values = this.answersWithValues && this.has(key) ? this.tell(key).values : undefined;
+    const eTag = this.eTags === "read" || this.eTags === "lists" ? undefined : this.eTagOf(key);
+    return { values, eTag };
   }
 
   private refuseOutdated(parts: readonly Part[]): boolean {
@@ -192,8 +226,10 @@ export default class Service {
     const { key, changes } = part;
     const [{ what }] = changes;
     this.onChange?.(part);
-    if (what === "call") this.touch(key, false);
-    else if (what === "deletion") {
+    if (what === "call") {
+      this.workOut(STATUS, "s", false);
+      this.touch(key, false);
+    } else if (what === "deletion") {
       if (!this.records.delete(key)) this.faults.push(`${key} is deleted twice`);
       // With an order go its items.
       if (key === "order") this.records.clear();
@@ -215,11 +251,21 @@ export default class Service {
       this.written.add(`${key}/${field} = ${value}`);
     }
     Object.assign(present, values);
+    if (this.fillsIn && "a" in values && !("b" in values) && !present.b?.startsWith("c"))
+      present.b = isOthers ? values.a : `f${values.a}`;
     this.touch(key, isOthers);
   }
 
   private touch(key: string, isOthers: boolean): void {
+    if (ownersOf(key).length) this.workOut(TOTAL, "t", isOthers);
     for (const record of this.keys.filter((one) => this.renews(key, one)).map((one) => this.get(one)))
       if (record) record.version = record.isOthers.push(isOthers) - 1;
+  }
+
+  private workOut(field: string, letter: string, isOthers: boolean): void {
+    const history = this.history[`order/${field}`];
+    const value = `${letter}${history.length}`;
+    history.push({ value, isOthers });
+    Object.assign(this.get("order")?.values ?? {}, { [field]: value });
   }
 }

@@ -17,6 +17,8 @@ export default class Walk {
   private readonly dice;
   private readonly story: string[] = [];
   private readonly line: Travelling[] = [];
+  /** What nobody has answered. */
+  private readonly unread = new Set<string>();
   private readonly service;
   private readonly trust;
   private readonly page;
@@ -30,7 +32,7 @@ export default class Walk {
     this.dice = createDice(seed);
     this.showsItems = this.dice.next(2) === 0;
     this.hasOwnSaves = this.dice.next(2) === 0;
-    this.service = new Service(seed, this.showsItems);
+    this.service = new Service(seed, this.showsItems, this.dice);
     this.trust = new Trust(this.service);
     this.page = this.trust.page;
     this.heart = this.trust.heart;
@@ -51,11 +53,13 @@ export default class Walk {
     // Behind its items, the order is read by itself, which may tell no ETag.
     if (this.service.eTags !== "lists" && !this.dice.next(10)) this.deleteAll();
     if (!this.dice.next(2)) this.breakLine();
+    // Models ask once more when the service can be reached again.
+    for (const key of this.unread) this.heart.read(key);
     const rounds = this.service.eTags === "lists" ? 16 : 8;
     for (let round = 0; round < rounds; round++) {
       this.calmDown();
       // Only lists tell its ETags, so he has to have them read again.
-      if (this.service.eTags === "lists") this.refresh(this.service.keys, FIELDS);
+      if (this.service.eTags === "lists") this.refresh(this.service.keys);
       this.calmDown();
       this.look();
       this.correct(round);
@@ -96,8 +100,11 @@ export default class Walk {
     } else if (kind === 13 && !this.dice.next(3)) {
       this.story.push("colleague adds an item");
       this.service.addElsewhere(`c${step}`);
+    } else if (kind === 18 && !this.dice.next(3)) {
+      this.story.push("colleague releases the order");
+      this.service.releaseElsewhere();
     } else if (kind === 14) this.release(!this.dice.next(3), this.dice.next(3) ? undefined : `m${step}`);
-    else if (kind === 15) this.refresh(this.dice.next(2) ? KEYS : [key], this.dice.next(2) ? FIELDS : [field]);
+    else if (kind === 15) this.refresh(this.dice.next(2) ? KEYS : [key], this.dice.next(2) ? undefined : [field]);
     else if (kind === 16 && !this.dice.next(3)) this.giveUp(key, field);
     else if (kind === 17 && !this.dice.next(3)) this.create(`item(new${step})`, this.hasOwnSaves && !this.dice.next(2));
     else this.travel();
@@ -239,25 +246,40 @@ export default class Walk {
         return answer.kind;
       },
       arrive: (isLost) => {
-        if (isLost) for (const { key, path, value } of changes) this.trust.inDoubt.add(`${key}/${path} = ${value}`);
+        if (isLost) this.noteLost(request);
+        else if (request.kind === "read") this.noteCrossed(request.key);
         this.heart.take(request, isLost ? { kind: "silence" } : answer);
         if (!isLost && answer.kind === "stored") this.trust.checkStored(changes);
       },
     });
   }
 
+  /** What the service has made of his change is told before he knows that it is his. */
+  private noteCrossed(key: string): void {
+    if (this.heart.changesOf(key).some(({ state }) => state === "sent")) this.trust.noteUntold(key, /^[fs]/);
+  }
+
+  private noteLost(request: Request): void {
+    const parts = request.kind === "read" ? [] : request.parts;
+    if (request.kind === "read") this.unread.add(request.key);
+    for (const { key } of request.kind === "read" ? [request] : parts) this.trust.noteUntold(key);
+    for (const { key, path, value } of parts.flatMap(({ changes }) => changes))
+      this.trust.inDoubt.add(`${key}/${path} = ${value}`);
+  }
+
   /** A list or a form shows some fields of some records. */
-  private refresh(keys: readonly string[], fields: readonly string[]): void {
+  private refresh(keys: readonly string[], fields?: readonly string[]): void {
     const leftAt = this.heart.tick();
     let answers: [key: string, told: Told][];
     this.line.push({
-      name: `list of ${keys} with ${fields}`,
+      name: `list of ${keys} with ${fields ?? "all"}`,
       carryOut: () => {
         answers = keys.flatMap((key) => (this.service.has(key) ? [[key, this.service.tellInList(key, fields)]] : []));
         return "record";
       },
       arrive: (isLost) => {
         for (const [key, { values = {}, eTag }] of isLost ? [] : answers) {
+          this.noteCrossed(key);
           this.heart.tell(key, values, leftAt, eTag);
           const known = this.page.known.get(key)?.values;
           if (known && !Object.keys(values).every((field) => field in known))

@@ -4,7 +4,13 @@ export type Values = Record<string, Value>;
 /** An order and its items. New ones have temporary keys, such as "item(new7)". */
 export const ITEMS = ["item(1)", "item(2)"];
 export const KEYS = ["order", ...ITEMS];
+/** Those that users fill in. */
 export const FIELDS = ["a", "b"];
+/** What an order shows beside them: whether it is released, and a total that the service works out from the items. */
+export const STATUS = "status";
+export const TOTAL = "total";
+
+export const fieldsOf = (key: string): string[] => (key === "order" ? [...FIELDS, STATUS, TOTAL] : FIELDS);
 
 /** The order's items, as its form shows them. */
 export const LIST = "items";

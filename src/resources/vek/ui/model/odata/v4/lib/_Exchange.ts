@@ -141,7 +141,7 @@ export default class Exchange {
       const last = changes.at(-1) as Change;
       const answer: Value = results.get(last);
       for (const change of changes) this.answers.set(change, results.get(change));
-      if (!Helper.isObject(answer)) return [key, { isSilent: !!last.sight }];
+      if (!Helper.isObject(answer)) return [key, undefined];
       const address = last.what === "call" ? this.changes.detailsOf(last).nameAnswer?.(answer) : key;
       if (address && address !== key) this.changes.records.noteAdded(key, address, answer);
       const isWhole = Object.keys(answer).some((name) => name !== "@odata.etag");
