@@ -135,9 +135,14 @@ export default class FieldReference {
     if (entry) entry.expected = { holds: entry.before, because: "the text was dropped" };
   }
 
-  /** Of an edit, by the service. The field is marked, or shows what its record holds. A later save can take it along. */
+  /** Of an edit, by the service. The field is marked, or shows what its record holds. */
   hearsRefusal(): void {
     this.isRefused = true;
+    this.hearsOfLeft();
+  }
+
+  /** A save has told which entries it has left behind, also if their records are out of view. The next one takes them along. */
+  hearsOfLeft(): void {
     for (const { key } of this.entries) this.awaiting.add(key);
   }
 

@@ -136,7 +136,7 @@ export default class FieldWalk {
   private async look(isHasty = false): Promise<void> {
     const { page, reference } = this;
     if (!isHasty && (this.source.service || this.kind.isChecked)) {
-      this.source.save();
+      this.source.save(() => reference.hearsOfLeft());
       await this.awaitAnswers();
       await this.readChanges();
     }

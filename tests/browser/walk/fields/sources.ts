@@ -26,7 +26,8 @@ export interface Source {
   refresh(): void;
   /** Another record comes to each place. */
   rearrange?(): void;
-  save(): void;
+  /** @param onLeft Told if the save has left edits behind, and has said so. */
+  save(onLeft: () => void): void;
   /** Whether edits that the service has turned down wait for the next save. */
   hasUnsaved?(): boolean;
   /** The paths of other records with edits that were sent together with the record's own, and must be in its way. */
@@ -103,7 +104,7 @@ function v2(values: unknown[], kind: Described, root: string): Source {
       model.refresh();
     },
     refresh: () => model.refresh(),
-    save: () => model.submitChanges(),
+    save: (onLeft) => model.submitChanges({ error: onLeft }),
     hasUnsaved: () => model.hasPendingChanges(),
     findInTheWay(key) {
       const changed = Object.keys(model.mChangedEntities);
