@@ -307,6 +307,8 @@ test.each<[string, (map: Element) => void]>([
   const { model } = await startSales();
   const { all, container } = showCard(model, cards.depots);
   Object.assign(container.getDomRef()?.style ?? {}, { marginTop: "3000px" });
+  // Where the former test has scrolled to, the map would be in view.
+  scrollTo(0, 0);
   const isLaidOut = () => all(".vekOvpMapMark[transform]").length === 6;
   await expect.poll(() => all(".vekOvpMapMark").length).toBe(6);
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);

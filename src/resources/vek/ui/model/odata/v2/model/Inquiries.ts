@@ -104,7 +104,8 @@ export default class Inquiries {
   }
 
   private toldOf(entity: Entity): Told {
-    return { values: plainMembersOf(entity), eTag: entity.__metadata.etag };
+    // A list, to which something was to be added, has none.
+    return { values: plainMembersOf(entity), eTag: entity.__metadata?.etag };
   }
 
   /** All that has come with an entity and belongs to it, by key. */
