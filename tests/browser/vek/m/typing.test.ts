@@ -310,6 +310,21 @@ test.each([
   },
 );
 
+test("a number is written to its end behind a message also if its form is drawn anew meanwhile", async () => {
+  const model = new JSONModel({ x: "30" });
+  const field = new Input({ value: "{/x}" });
+  const form = show(new VBox({ items: [field] }).setModel(model));
+  await userEvent.click(field.getFocusDomRef() as Element);
+  await userEvent.keyboard("{Control>}a{/Control}4");
+  MessageBox.error("There is no connection.");
+  await userEvent.keyboard("0");
+  form.rerender();
+  await userEvent.keyboard("00{Tab}");
+  expect(model.getProperty("/x")).toBe("4000");
+  InstanceManager.closeAllDialogs();
+  await expect.poll(() => document.querySelector("[role=alertdialog]")).toBeNull();
+});
+
 test("a new attempt at a refused entry outlasts the same data", async () => {
   const model = new JSONModel({ age: 5 });
   const input = show(new Input({ value: { path: "/age", type: new Integer() } }).setModel(model));

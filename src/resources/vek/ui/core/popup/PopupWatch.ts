@@ -6,6 +6,7 @@ import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import type Element from "../Element";
 import ElementRegistry from "../ElementRegistry";
+import userKeys from "../input/userKeys";
 import type Popup from "../Popup";
 import anchors from "./anchors";
 import layers from "./layers";
@@ -124,7 +125,8 @@ export default class PopupWatch {
     if (!root || !(target instanceof HTMLElement) || layers.isBlocked(popup)) return;
     if (root.contains(target)) this.lastFocused = target;
     else if (!popup.getModal()) this.closeIfOutside(target);
-    else if (this.isBehind(target)) this.takeFocusBack(root);
+    // A text that was under way when the popup came may be drawn anew, and goes on.
+    else if (this.isBehind(target) && (this.lastFocused || !userKeys.isAtText())) this.takeFocusBack(root);
   }
 
   private isBehind(target: HTMLElement): boolean {
