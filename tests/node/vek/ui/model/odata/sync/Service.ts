@@ -95,6 +95,12 @@ export default class Service {
     return this.get(key)?.values[field];
   }
 
+  /** By place, such as "item(1)/a": what is there now. */
+  get facts(): Map<string, Value | undefined> {
+    const places = this.keys.flatMap((key) => fieldsOf(key).map((field) => `${key}/${field}`));
+    return new Map(places.map((place) => [place, this.valueAt(place)]));
+  }
+
   // What a colleague does
 
   changeElsewhere(key: string, values: Values): void {
@@ -257,7 +263,8 @@ export default class Service {
   }
 
   private touch(key: string, isOthers: boolean): void {
-    if (ownersOf(key).length) this.workOut(TOTAL, "t", isOthers);
+    // Not only items may bring another one: an order may have a discount.
+    this.workOut(TOTAL, "t", isOthers);
     for (const record of this.keys.filter((one) => this.renews(key, one)).map((one) => this.get(one)))
       if (record) record.version = record.isOthers.push(isOthers) - 1;
   }

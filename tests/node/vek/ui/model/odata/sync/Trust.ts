@@ -12,6 +12,8 @@ interface View {
   places: string[];
   /** "item(1)/a = c7": all that he had seen until then. */
   seen: Set<string>;
+  /** By place: what the service had when he asked for it. */
+  facts: Map<string, Value | undefined>;
 }
 
 /** What users may trust in, by what they have done and seen. Places are written as "item(1)/a". */
@@ -86,6 +88,8 @@ export default class Trust implements Listener {
       keys: [...this.page.known.keys()],
       places,
       seen: new Set(this.seen),
+      // An earlier save may take it along.
+      facts: (this.heart.isAsked(change) && this.views.get(change)?.facts) || this.service.facts,
     });
   }
 
@@ -167,14 +171,19 @@ export default class Trust implements Listener {
       if (made.test(value)) this.inDoubt.add(`${key}/${field} = ${value}`);
   }
 
+  /** What a total or a status has been since he saw it last. */
+  private listUnseen(place: string, seen: ReadonlySet<string>) {
+    const history = this.service.history[place];
+    return history?.slice(history.findLastIndex(({ value }) => seen.has(`${place} = ${value}`)) + 1);
+  }
+
   /** Whether the page has something of somebody else's that he hadn't seen when he decided. */
   private hasNews(change: Change): boolean {
     const { keys = [], seen = new Set<string>() } = this.views.get(change) ?? {};
     const isInDoubt = (key: string) => this.inDoubt.has(`${this.service.get(key)?.former}/ = undefined`);
     const isNews = (place: string) => {
       const value = this.valueAt(place);
-      const history = this.service.history[place];
-      const unseen = history?.slice(history.findLastIndex((one) => seen.has(`${place} = ${one.value}`)) + 1);
+      const unseen = this.listUnseen(place, seen);
       const isLater = unseen
         ? unseen.some(({ isOthers }) => isOthers)
         : !!value?.startsWith("c") && !seen.has(`${place} = ${value}`);
@@ -209,24 +218,27 @@ export default class Trust implements Listener {
   checkStored(changes: readonly Change[]): void {
     // An item's change gives its order another ETag: nobody can tell any more whose doing the rest is.
     for (const owner of changes.flatMap(({ key }) => ownersOf(key))) this.noteUntold(owner, /^[fs]/);
+    // Nor can he if the answer tells nothing of the record.
+    for (const { key } of this.service.isSilent ? changes : []) this.noteUntold(key, /^t/);
     for (const change of changes)
       if (change.state !== "stored" && !this.givenUp.has(change))
         this.faults.push(`${change.key}/${change.path} = ${change.value} is stored, and told as ${change.state}`);
   }
 
   /** Nothing is replaced, deleted or decided upon unseen. */
-  private checkChange({ key, eTag, changes }: Part): void {
+  private checkChange({ key, eTag, guard, changes }: Part): void {
     const [{ what }] = changes;
     const { service } = this;
     const hasETags = service.eTags !== "never";
-    const { places = [], seen = new Set<string>() } = this.views.get(changes[0]) ?? {};
+    const { places = [], seen = new Set<string>(), facts } = this.views.get(changes[0]) ?? {};
     // After a release without a word, nobody knows whose doing the rest is.
     const isClear = !service.isSilent || !this.released;
     // An item may have changed without another ETag for its order.
     const guardedOf = (place: string) => (place === `order/${TOTAL}` ? ITEMS[0] : place.split("/")[0]);
-    // Without an ETag, nobody hears of what has happened since it left.
+    // Without the order's ETag, nobody hears of what has happened since he asked.
+    const isCompared = eTag !== "*" || guard === key;
     const isHeard = (place: string) =>
-      (eTag !== "*" && service.guards(key, guardedOf(place))) ||
+      (isCompared ? service.guards(key, guardedOf(place)) : facts?.get(place) === service.valueAt(place)) ||
       !!this.held.get(changes[0])?.has(`${place} = ${service.valueAt(place)}`);
     for (const place of hasETags && isClear ? places : [])
       if (place !== ABSENT && isHeard(place) && this.isNews(place, seen))
@@ -254,8 +266,8 @@ export default class Trust implements Listener {
     const present = this.service.valueAt(place);
     if (!this.service.has(key)) return !this.toDelete.has(key);
     // Once he has had a part in it, or may have, nobody knows whose doing the rest is.
-    const history = this.service.history[place];
-    const isOthers = history ? !this.inDoubt.size && history.every((one) => one.isOthers) : !!present?.startsWith("c");
+    const unseen = this.listUnseen(place, seen);
+    const isOthers = unseen ? !this.inDoubt.size && unseen.every((one) => one.isOthers) : !!present?.startsWith("c");
     return !!present && isOthers && !seen.has(`${place} = ${present}`);
   }
 
