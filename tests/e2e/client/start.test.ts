@@ -92,8 +92,12 @@ test(
   "the first screen keeps its looks though its page's own style sheet is lost on the way",
   async () => {
     const { page, screen } = await newUser();
-    await page.route("**/logonForm_debug.css", (route) => route.abort("connectionreset"), { times: 1 });
-    await page.goto("/");
+    let requests = 0;
+    // With `times`, a second request that comes at once may be held for good.
+    await page.route("**/logonForm_debug.css", (route) =>
+      requests++ ? route.continue() : route.abort("connectionreset"),
+    );
+    await page.goto("/", { waitUntil: "commit" });
     await screen.locator("#button_log_in").waitFor();
     const display = () => screen.locator("#placeholder").evaluate((place) => getComputedStyle(place).display);
     await expect.poll(display, { timeout: 20_000 }).toBe("grid");
