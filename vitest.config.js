@@ -16,14 +16,12 @@ const patience = { testTimeout: 240_000, hookTimeout: 120_000 };
 /** The random users, the gallery's pages and a day in WebKit. */
 const LONGEST = /\/tests\/(browser\/walk|e2e\/gallery|webkit)\b/;
 
-/**
- * The longest files are the smallest; a fresh clone knows no times, and would begin with the largest. The tests in Node are
- * the shortest, and stand together: a process goes on with the next file only where that is of the same project.
- */
+/** These files are the smallest, but last longest; a fresh clone knows no times, and would begin with the largest. */
 class LongestFirst extends BaseSequencer {
   async sort(files) {
-    const rank = ({ moduleId, project }) => (LONGEST.test(moduleId) ? 0 : project.name === "node" ? 2 : 1);
-    return (await super.sort(files)).sort((one, other) => rank(one) - rank(other));
+    const isLong = ({ moduleId }) => LONGEST.test(moduleId);
+    const sorted = await super.sort(files);
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
   }
 }
 
@@ -65,9 +63,6 @@ export default defineConfig({
         test: {
           name: "e2e",
           include: include("e2e"),
-          // A process and its browser take four seconds of a processor to start. Test files share them, and nothing else.
-          isolate: false,
-          setupFiles: "tests/e2e/setup.ts",
           ...sourceTraces,
           ...patience,
           maxConcurrency: 2,
