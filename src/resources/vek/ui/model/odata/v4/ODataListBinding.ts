@@ -4,11 +4,10 @@ import ChangeReason from "../../ChangeReason";
 import type BaseContext from "../../Context";
 import FilterType from "../../FilterType";
 import ListBinding, { type Rows as BothRows, type Contexts } from "../../ListBinding";
-import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
+import type { Filters, MaybeContext, Sorters, Values } from "../../types";
 import OperationMode from "../OperationMode";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
 import findUnread from "./_findUnread";
-import keys from "./_keys";
 import ODataHelper from "./_ODataHelper";
 import Rows from "./_Rows";
 import type Context from "./Context";
@@ -19,7 +18,6 @@ import Companions from "./lib/_Companions";
 import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
-import type ODataMetaModel from "./ODataMetaModel";
 import type ODataModel from "./ODataModel";
 
 interface ODataListBinding extends Declared<typeof ODataListBinding>, DataBindingFields {
@@ -145,8 +143,12 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return this._oRows.isLengthFinal;
     },
 
+    _listContexts(): Context[] {
+      return this._oKnownRows.values().flatMap((rows) => rows.listContexts());
+    },
+
     _listData(): Values[] {
-      return this._oKnownRows.values().flatMap((rows) => rows.listEntities());
+      return this._listContexts().flatMap((context) => context._oEntity ?? []);
     },
 
     _getRows(): BothRows {
@@ -185,9 +187,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
 
     /** Rows within another entity's data come with that. */
     _isModelReading(): boolean {
-      if (this.bDestroyed || !this.oContext || !this.isRelative() || this._oRows.areReadAlone) return false;
-      const place = this.oContext._placeOf();
-      return !!place && entities.valueAt(place) === undefined;
+      return !this.bDestroyed && this.isRelative() && !this._oRows.areReadAlone && !!this.oContext?._isUnread();
     },
 
     _findFault(): string | undefined {
@@ -260,8 +260,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       const cache = SyncPromise.all([context?.fetchCanonicalPath(), filter]).then(([address, filterText]) => {
         const resourcePath = Helper.buildPath(address, this.sPath).slice(1);
         const merged = ODataHelper.mergeQueryOptions(options, orderby, filterText || undefined);
-        const keyOf = keyReader(model.oMetaModel, listPath as string);
-        return Cache.create(model.oRequestor, resourcePath, merged, deletions, former, keyOf);
+        return Cache.create(model.oRequestor, resourcePath, merged, deletions, former);
       });
       cache.catch((error: ODataError) =>
         model.reportError(`Failed to create cache for binding ${this}`, CLASS_NAME, error),
@@ -303,13 +302,6 @@ Object.defineProperties(ODataListBinding.prototype, {
     },
   },
 });
-
-/** Made here, and not where a cache is: there it would keep the former cache, and with that all before it. */
-const keyReader = (metaModel: ODataMetaModel, listPath: string) => (entity: Value) => {
-  const names = keys.fetchNames(metaModel, listPath);
-  // Without its key, nothing tells an entity apart.
-  return (names.isFulfilled() && keys.of(entity, names.getResult())) || Symbol();
-};
 
 function showRowsOf(binding: ODataListBinding, context: MaybeContext): void {
   const parent = binding.isRelative() ? (context as Context) : undefined;

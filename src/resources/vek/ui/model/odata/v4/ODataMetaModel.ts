@@ -9,6 +9,7 @@ import type SimpleType from "../../SimpleType";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
 import CanonicalPathFinder from "./_CanonicalPathFinder";
 import createType from "./_createType";
+import EntityKind from "./_EntityKind";
 import MetaPathWalker from "./_MetaPathWalker";
 import queryOptions from "./_queryOptions";
 import type Context from "./Context";
@@ -23,6 +24,8 @@ interface ODataMetaModel extends Declared<typeof ODataMetaModel> {
   sUrl: string;
   aAnnotationUris?: string[];
   oMetadataPromise?: SyncPromise<Values>;
+  /** Of the entity container, from which those of all data paths are reached. */
+  _oKind?: EntityKind;
   /** Told when the documents are there, or could not be read. */
   _onRead?: (error?: ODataError) => void;
 }
@@ -113,6 +116,15 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
       return this.getContext(queryOptions.toMetaPath(dataPath));
     },
 
+    /** What is at an absolute data path. Nothing where that is a plain value, or as long as nobody can tell. */
+    _kindAt(dataPath: string): EntityKind | undefined {
+      if (!this.oMetadataPromise?.isFulfilled()) return undefined;
+      const scope: Values = this.oMetadataPromise.getResult();
+      this._oKind ??= new EntityKind(scope, { $Type: scope.$EntityContainer });
+      const steps = decodeURIComponent(queryOptions.toMetaPath(dataPath)).split("/").slice(1);
+      return steps.reduce((kind: EntityKind | undefined, step) => kind?.follow(step), this._oKind);
+    },
+
     fetchObject(path: string | undefined, context?: MaybeContext): SyncPromise {
       const resolved = this.resolve(path, context);
       if (resolved) return this.fetchEntityContainer().then((scope) => new MetaPathWalker(scope, resolved).find());
@@ -166,7 +178,7 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
     requestPeltoType: SyncPromise.createRequestMethod("fetchPeltoType"),
 
     fetchCanonicalPath(context: Context): SyncPromise<string> {
-      return this.fetchEntityContainer().then((scope) => new CanonicalPathFinder(scope, context).find());
+      return this.fetchEntityContainer().then(() => new CanonicalPathFinder(this, context).find());
     },
 
     bindContext(path: string, context?: MaybeContext): ClientContextBinding {

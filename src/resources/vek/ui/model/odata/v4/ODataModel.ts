@@ -17,6 +17,7 @@ import describeEntry from "./_describeEntry";
 import encodeKeys from "./_encodeKeys";
 import namedOwners from "./_namedOwners";
 import ODataHelper from "./_ODataHelper";
+import renewLinked from "./_renewLinked";
 import seenIn from "./_seenIn";
 import takeParameters from "./_takeParameters";
 import tellLostEdits from "./_tellLostEdits";
@@ -85,15 +86,19 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
         if (error) this.reportError(`Failed to read ${this.oMetaModel.sUrl}`, CLASS_NAME, error);
         if (error) this._oUnanswered.note(this, Helper.statusOf(error), () => this.oMetaModel._retry());
         if (error) return;
-        this.oRequestor.changes.records.nameAll();
         for (const binding of [...this.aBindings]) (binding as Value)._onMetadata?.();
       };
       this.oRequestor = Requestor.create(this.sServiceUrl, headers, this.mUriParameters);
       this.oRequestor.onAnswered = () => this._oUnanswered.noteAnswer();
+      this.oRequestor.whenDescribed = async () => {
+        await this.oMetaModel.fetchEntityContainer().catch(() => undefined);
+      };
       // A change may be queued long after its binding asked for it, when the entity has to be read first.
       this.oRequestor.onQueued = (groupId) => this.addedRequestToGroup(groupId);
       const { changes } = this.oRequestor;
       changes.records.describe = {
+        kindOf: (address) => this.oMetaModel._kindAt(`/${address}`),
+        renewLinked: (news) => renewLinked(this, news),
         listOwners: (address) => namedOwners(this, address),
         typeOf: (address, path) =>
           this.oMetaModel.getObject("", this.oMetaModel.getMetaContext(`/${address}/${path}`))?.$Type,
@@ -344,6 +349,8 @@ async function save(
   const saved = changes.save(groupId, askedAt, decidedAt, documentOf);
   const [ended, exchange] = await Promise.allSettled([saved, send(model, groupId)]);
   const saves = ended.status === "fulfilled" ? ended.value : [];
+  // A field takes a moment to note that its type, which has only come now, refuses the entry.
+  await leftEntries.whenChecked(isMeant);
   // Changes are told of their end by themselves.
   if (exchange.status === "rejected" && !saves.length) throw exchange.reason;
   const reason =

@@ -1,96 +1,61 @@
 import log from "vek.util.log";
-import type { Values } from "../../types";
+import type { Value } from "../../types";
+import type EntityKind from "./_EntityKind";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import SyncPromise from "./lib/_SyncPromise";
+import type ODataMetaModel from "./ODataMetaModel";
 
-type Piece = string | (() => SyncPromise<string>);
+/** What stands above an entity, its own name there, and its position if it is one of a list. */
+const STEPS = /^(.*)\/(?!\d+$)([^/]+)(?:\/\d+)?$/;
 
 /**
  * Works out the address of a context's entity: by its set where the metadata name one, whichever way the entity was
  * reached, and otherwise by way of the entity that leads to it.
  */
 export default class CanonicalPathFinder {
-  private readonly container: Values;
-  /** The last entity set or singleton on the way, and the properties since. */
-  private set: Values = {};
-  private since: string[] = [];
-  private type: Values = {};
-  /** The pieces of the address. Keys are only asked for where they become a part of it. */
-  private pieces: Piece[] = [];
-  /** The address by way of the entity that leads to this one, for one that was read without its key. */
-  private detour?: Piece[];
-  /** The address is that of a list, from which a key leads on. */
-  private awaitsKey = false;
-
   constructor(
-    private readonly scope: Values,
+    private readonly metaModel: ODataMetaModel,
     private readonly context: Context,
-  ) {
-    this.container = scope[scope.$EntityContainer];
-  }
+  ) {}
 
   find(): SyncPromise<string> {
     const path = this.context.getPath();
-    const [, first, ...rest] = path.split("/");
-    this.enterSet(nameOf(first), predicateOf(first));
-
-    let walked = `/${first}`;
-    for (const [index, segment] of rest.entries()) {
-      if (/^\d+$/.test(segment)) this.addKey(`${walked}/${segment}`);
-      else this.follow(segment, walked, index === rest.length - 1);
-      walked += `/${segment}`;
-    }
-    if (this.awaitsKey) this.addKey(path);
-    return join(this.pieces).then((address) => `/${address}`);
+    const [, above, name] = STEPS.exec(path) as string[];
+    if (!this.metaModel._kindAt(path)?.isEntity)
+      this.fail(`Not ${above ? "a navigation property" : "an entity set"}: ${name.split("(")[0]}`, path);
+    return this.fetch(path).then((address) => `/${address}`);
   }
 
-  private enterSet(name: string, predicate: string, detour?: Piece[]): void {
-    const set: Values = this.container[name] ?? this.fail(`Not an entity set: ${name}`, this.context.getPath());
-    this.set = set;
-    this.since = [];
-    this.detour = detour;
-    this.type = this.scope[set.$Type];
-    this.pieces = [encodeURIComponent(name) + predicate];
-    this.awaitsKey = !predicate && set.$kind !== "Singleton";
+  /** Keys are only asked for where they become a part of the address. */
+  private fetch(path: string): SyncPromise<string> {
+    const kind = this.metaModel._kindAt(path) as EntityKind;
+    const [, above, name] = STEPS.exec(path) as string[];
+    const fetchWay = () =>
+      above ? this.fetch(above).then((address) => `${address}/${name}`) : SyncPromise.resolve(name);
+    const ownWay = name.endsWith(")") ? name : "";
+    return (kind.isWithin ? fetchWay() : SyncPromise.resolve(ownWay)).then((way) => {
+      const address = kind.addressOf({}, way);
+      if (address) return address;
+      return this.fetchEntity(path).then((entity) => {
+        const found = entity && kind.addressOf(entity, way);
+        // One that was read without its key is still known by the way.
+        return found || (entity && !kind.isList ? fetchWay() : this.explain(kind, entity, path));
+      });
+    });
   }
 
-  private follow(segment: string, from: string, isLast: boolean): void {
-    const name = nameOf(segment);
-    const predicate = predicateOf(segment);
-    const property: Values | undefined = this.type?.[name];
-    const isNavigation = property?.$kind === "NavigationProperty";
-    if (!property || (isLast && !isNavigation)) {
-      this.fail(`Not a navigation property: ${name}`, this.context.getPath());
-    }
-    this.since.push(name);
-    const target = this.set.$NavigationPropertyBinding?.[this.since.join("/")];
-    if (this.awaitsKey) this.addKey(from);
-    this.pieces.push(`/${segment}`);
-    if (isNavigation && this.container[target]) {
-      this.enterSet(target, predicate, property.$isCollection ? undefined : this.pieces);
-    } else {
-      this.awaitsKey = !!property.$isCollection && !predicate;
-      this.type = this.scope[property.$Type];
-    }
+  private fetchEntity(path: string): SyncPromise {
+    const { context } = this;
+    return path === context.getPath() ? context.fetchValue("") : context.fetchAbsoluteValue(path);
   }
 
-  private addKey(entityPath: string): void {
-    const { context, type, pieces, detour } = this;
-    this.awaitsKey = false;
-    this.pieces = [
-      () => {
-        const isOwn = entityPath === context.getPath();
-        const entity = isOwn ? context.fetchValue("") : context.fetchAbsoluteValue(entityPath);
-        return entity.then((found) => {
-          try {
-            return join([...pieces, ODataHelper.getKeyPredicate(type, found, this.scope)]);
-          } catch (error) {
-            return found && detour ? join(detour) : this.fail((error as Error).message, entityPath);
-          }
-        });
-      },
-    ];
+  private explain({ type }: EntityKind, entity: Value, path: string): string {
+    try {
+      return ODataHelper.getKeyPredicate(type, entity);
+    } catch (error) {
+      return this.fail((error as Error).message, path);
+    }
   }
 
   private fail(reason: string, entityPath: string): never {
@@ -100,9 +65,3 @@ export default class CanonicalPathFinder {
     throw new Error(`${path}: ${message}`);
   }
 }
-
-const join = (pieces: Piece[]): SyncPromise<string> =>
-  SyncPromise.all(pieces.map((piece) => (typeof piece === "string" ? piece : piece()))).then((found) => found.join(""));
-
-const predicateOf = (segment: string) => /\(.*/.exec(segment)?.[0] ?? "";
-const nameOf = (segment: string) => decodeURIComponent(segment.split("(")[0]);

@@ -1,14 +1,13 @@
 import type { Value, Values } from "../../types";
 import queryOfLink from "../client/queryOfLink";
-import keys from "./_keys";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import PlainValue from "./lib/_PlainValue";
-import recordPaths from "./lib/_recordPaths";
 import SyncPromise from "./lib/_SyncPromise";
+import withValue from "./lib/_withValue";
 import type ODataListBinding from "./ODataListBinding";
 
 /** A list that came with the data of another entity, in part or as a whole. */
@@ -16,7 +15,7 @@ export default class ListWithin {
   held?: Values[];
   /** What the data above had there; nothing where their read doesn't bring the list along. */
   private found?: unknown;
-  /** By key: when an entity was deleted. */
+  /** By address: when an entity was deleted. */
   private readonly deletedAt = new Map<string, number>();
   private further?: Promise<void>;
 
@@ -40,9 +39,9 @@ export default class ListWithin {
   }
 
   /** The data above may have another list by now. */
-  fetch(keyNames: SyncPromise<string[] | undefined>): SyncPromise<void> {
+  fetch(): SyncPromise<void> {
     const { leftAt } = this.binding.oModel.oRequestor;
-    return SyncPromise.all([this.fetchList(), keyNames]).then(([list, names]) => {
+    return this.fetchList().then((list) => {
       const members: Value[] = Array.isArray(list) ? list : (list?.value ?? []);
       const isPlain = members.some((member) => !Helper.isObject(member));
       if (!isPlain) this.held = members;
@@ -50,7 +49,7 @@ export default class ListWithin {
       this.found = list;
       // A read that had left before a deletion still brings the entity.
       const isDeleted = (entity: Values) =>
-        (leftAt.get(entity) ?? 0) < (this.deletedAt.get(keys.of(entity, names) ?? "") ?? 0);
+        (leftAt.get(entity) ?? 0) < (this.deletedAt.get(entities.addressOf(entity) ?? "") ?? 0);
       if (this.deletedAt.size && this.held?.some(isDeleted)) this.drop(isDeleted);
     });
   }
@@ -88,9 +87,10 @@ export default class ListWithin {
     const way = queryOfLink(requestor.partialLists.get(before));
     const query = way ? `?${way}` : `${options}${options ? "&" : "?"}${range}`;
     const url = `${address.slice(1)}/${binding.sPath}${query}`;
-    const answer = requestor.request("GET", url, groupId);
+    const answer = requestor.read(url, groupId);
     onRequested();
-    const { value, "@odata.nextLink": next }: Values = await answer;
+    const { value: members, "@odata.nextLink": next }: Values = await answer;
+    const value = requestor.changes.records.settle(members, Helper.dropQuery(url));
     // Another list has come meanwhile.
     if (this.held !== before) return;
     const list = [...before, ...value];
@@ -111,8 +111,8 @@ export default class ListWithin {
     this.replace(rest);
   }
 
-  noteDeletion(key: string): void {
-    this.deletedAt.set(key, this.binding.oModel.oRequestor.tick());
+  noteDeletion(address: string): void {
+    this.deletedAt.set(address, this.binding.oModel.oRequestor.tick());
   }
 
   private replace(list: Values[]): void {
@@ -120,6 +120,6 @@ export default class ListWithin {
     const { leftAt } = this.binding.oModel.oRequestor;
     leftAt.set(list, leftAt.get(this.held ?? list) ?? 0);
     this.found = this.held = list;
-    entities.merge(owner, recordPaths.put({}, path.split("/"), list));
+    entities.merge(owner, withValue({}, path.split("/"), list));
   }
 }

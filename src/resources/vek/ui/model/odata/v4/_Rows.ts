@@ -3,8 +3,6 @@ import arrangement, { type Arrangement } from "../../arrangement";
 import ChangeReason from "../../ChangeReason";
 import type { Value, Values } from "../../types";
 import type { Read } from "./_bindingMembers";
-import holderOf from "./_holderOf";
-import keys from "./_keys";
 import ListWithin from "./_ListWithin";
 import ODataHelper, { type Range } from "./_ODataHelper";
 import Context from "./Context";
@@ -37,7 +35,7 @@ const CLASS_NAME = "vek.ui.model.odata.v4.ODataListBinding";
 export default class Rows {
   shown: Order;
   next?: Order;
-  /** By key. A context that nobody holds can't be missed. */
+  /** By the entity's address. A context that nobody holds can't be missed. */
   private readonly known = new Map<string, WeakRef<Context>>();
   private readonly deletions = new CollectionDeletions();
   /** What the rows are taken from where they are part of another entity's data. */
@@ -169,11 +167,11 @@ export default class Rows {
       ? order.cache.then((cache) => cache.read(range.start, range.length, read.groupId, read.onRequested))
       : this.fetchWithin(order, range, read);
     const { reading } = this;
-    this.reading = SyncPromise.all([found, this.fetchKeys()])
+    this.reading = found
       .then(
-        ([list, names]) => {
+        (list) => {
           if (!isWanted()) return read.leave();
-          this.take(order, range, list, names);
+          this.take(order, range, list);
           // Who was told of the failure is to hear of its end.
           if (this.failure) read.isRequested = true;
           this.failure = undefined;
@@ -214,7 +212,7 @@ export default class Rows {
     const { source } = this;
     const take = () => (source.held ?? []).slice(start);
     const readOn = (end: number) => source.readOn(end, read.groupId, read.onRequested).then(take);
-    return source.fetch(this.fetchKeys()).then(() => {
+    return source.fetch().then(() => {
       const count = source.isPartial ? (source.held as Values[]).length : Infinity;
       if (order.contexts.length >= count) return readOn(start + length);
       const isOnShow = order === this.next && this.contexts.length > 0;
@@ -223,21 +221,16 @@ export default class Rows {
     });
   }
 
-  private fetchKeys(): SyncPromise<string[] | undefined> {
-    const path = this.binding._getResolvedPath();
-    // The entity above may have been deleted together with a row.
-    if (!path || path.includes("(...)")) return SyncPromise.resolve<string[] | undefined>(undefined);
-    return keys.fetchNames(this.binding.oModel.oMetaModel, path);
-  }
-
-  private take(order: Order, { start }: Range, found: Values[], names?: string[]): void {
+  private take(order: Order, { start }: Range, found: Values[]): void {
     const { binding } = this;
     const { contexts } = order;
     const wasFinal = this.isLengthFinal;
     const isNew = order === this.next;
     const cache: CollectionCache | undefined = order.cache?.getResult();
     const held: Value[] = cache?.aElements ?? this.source.held ?? [];
-    this.name(held, cache?.readAt);
+    const { leftAt } = binding.oModel.oRequestor;
+    if (cache) leftAt.set(held, cache.readAt);
+    this.name(held);
     let hasChanged = isNew;
     entities.together(() => {
       for (let index = start; index < start + found.length; index++) {
@@ -245,8 +238,7 @@ export default class Rows {
         const entity = held[index];
         if (!entity || entity instanceof Promise || contexts[index]?._oEntity === entity) continue;
         hasChanged = true;
-        contexts[index] = this.contextFor(order, entity, index, names);
-        held[index] = contexts[index]._oEntity as Values;
+        contexts[index] = this.contextFor(order, entity, index, leftAt.get(held) ?? 0);
       }
       const end = cache ? cache.iMaxElements : this.source.isPartial ? -1 : held.length;
       order.maxLength = end < 0 ? Infinity : end;
@@ -262,39 +254,27 @@ export default class Rows {
   }
 
   /** The list belongs to the entity above as its entities do. */
-  private name(held: Value[], readAt?: number): void {
+  private name(held: Value[]): void {
     const owner = this.parent?._getAddress()?.slice(1);
     if (!owner) return;
-    const { changes, leftAt } = this.binding.oModel.oRequestor;
-    if (readAt !== undefined) leftAt.set(held, readAt);
     this.list = `${owner}/${this.binding.sPath}`;
-    changes.records.name(this.list, held);
+    this.binding.oModel.oRequestor.changes.records.name(this.list, held);
   }
 
-  /** The context that stands for the entity already takes over the newer data; otherwise there is a new one. */
-  private contextFor(order: Order, entity: Values, index: number, names?: string[]): Context {
+  /** The one that stands for the entity already; otherwise there is a new one. */
+  private contextFor(order: Order, entity: Values, index: number, readAt: number): Context {
     const { binding, parent } = this;
-    const key = keys.of(entity, names);
-    const known = key ? this.known.get(key)?.deref() : undefined;
-    const data = known?._oEntity ?? entity;
-    if (data !== entity) binding.oModel.oRequestor.changes.refresh(data, entity);
+    const { changes } = binding.oModel.oRequestor;
+    const address = entities.addressOf(entity);
+    const known = address ? this.known.get(address)?.deref() : undefined;
     // Where others insert rows while the list is read page by page, the same entity can come twice.
     const isRepeated = known?.iIndex !== undefined && order.contexts[known.iIndex] === known;
-    if (known && !isRepeated) {
-      known._moveTo(index, parent);
-      return known;
-    }
-    const context = Context.create(binding.oModel, binding, `/${index}`, index);
+    const context = known && !isRepeated ? known : Context.create(binding.oModel, binding, `/${index}`, index);
     context._moveTo(index, parent);
-    context._oEntity = data;
-    context._sKey = key;
-    if (known) return context;
-    if (key) {
-      this.known.set(key, new WeakRef(context));
-      binding.oModel.oRequestor.changes.records.adopt(entity, holderOf(context), (record) => {
-        context._oEntity = record;
-      });
-    }
+    context._oEntity = entity;
+    if (known) changes.forgetRefused(entity, readAt);
+    else if (address) this.known.set(address, new WeakRef(context));
+    changes.records.noteOwners(entity, context._listOwners());
     return context;
   }
 
@@ -310,10 +290,10 @@ export default class Rows {
     });
   }
 
-  /** Also of those that are not among the rows any more. */
-  listEntities(): Values[] {
-    const known = [...this.known.values()].map((reference) => reference.deref());
-    return [...known, ...this.contexts].flatMap((context) => context?._oEntity ?? []);
+  /** Also those that are not among the rows any more. */
+  listContexts(): Context[] {
+    const known = [...this.known.values()].flatMap((reference) => reference.deref() ?? []);
+    return [...new Set([...known, ...this.contexts.filter(Boolean)])];
   }
 
   /** Those of the entities on show, and of the list itself, to which somebody may add the first one. */
@@ -343,8 +323,7 @@ export default class Rows {
   dropDeleted(address: string): void {
     // Rows that are still being read may have the entity among them.
     this.deletions.confirmed++;
-    const contexts = [...this.known.values()].map((reference) => reference.deref());
-    const context = contexts.find((one) => one?._oEntity && one._getAddress() === address);
+    const context = this.known.get(address.slice(1))?.deref();
     if (context) this.remove(context);
   }
 
@@ -352,15 +331,13 @@ export default class Rows {
   private remove(context: Context): void {
     const { binding } = this;
     const entity = context._oEntity as Values;
-    const found = this.fetchKeys();
-    const names = found.isFulfilled() ? found.getResult() : undefined;
-    if (context._sKey) {
-      this.known.delete(context._sKey);
-      this.source.noteDeletion(context._sKey);
+    const address = entities.addressOf(entity);
+    if (address) {
+      this.known.delete(address);
+      this.source.noteDeletion(address);
     }
     // An answer that has just come, or the data above, may hold the same entity in an object of its own.
-    const isDeleted = (other: Values) =>
-      other === entity || (!!context._sKey && keys.of(other, names) === context._sKey);
+    const isDeleted = (other: Values) => other === entity || (!!address && entities.addressOf(other) === address);
     for (const order of this.next ? [this.shown, this.next] : [this.shown]) {
       if (order.cache?.isFulfilled()) order.cache.getResult().remove(isDeleted);
       const find = () => order.contexts.findIndex((other) => other?._oEntity === entity);

@@ -1,47 +1,27 @@
-import type { Value } from "../../types";
-import type Context from "./Context";
-import type { Reach } from "./Context";
+import type { Value, Values } from "../../types";
 import entities, { type Place } from "./lib/_entities";
-import SyncPromise from "./lib/_SyncPromise";
 import type ODataPropertyBinding from "./ODataPropertyBinding";
 
 /** The way to a binding's value. It may lead to another entity than the context's, and in time to the next one. */
 export default class WayToValue {
-  /** That other entity, and the path from there. Nothing while it is not known where the way leads. */
-  private found?: Reach;
+  /** Whose value it was when the way was last followed; null where it led to nobody. Nothing while that is unknown. */
+  private record?: Values | null;
 
   constructor(private readonly binding: ODataPropertyBinding) {}
 
-  /** Whether the value may be another entity's than the context's. */
-  get isFar(): boolean {
-    return this.binding.isRelative() && this.binding.sPath.includes("/");
-  }
-
-  get isNowhere(): boolean {
-    return !!this.found?.isNowhere;
-  }
-
-  get end(): Reach {
-    const { oContext: context, sPath: path } = this.binding;
-    return this.found ?? { context: context as Context, path };
-  }
-
   /** Whether there is a record, or may be one, that an entry could be for. */
   get hasRecord(): boolean {
-    const { context, isNowhere } = this.end;
-    const place = context._placeOf();
-    return !isNowhere && context._oEntity !== null && !(place && entities.valueAt(place) === null);
+    return !this.binding.oContext?._isNowhere(this.binding.sPath);
   }
 
   get place(): Place | undefined {
-    const { context, path } = this.end;
-    return this.binding.oCache?.place ?? context?._placeOf(path);
+    const { oCache: cache, oContext: context, sPath: path } = this.binding;
+    return cache?.place ?? context?._placeOf(path);
   }
 
   /** Whether the record has yet to come. */
   get isUnread(): boolean {
-    const place = this.binding.oContext && this.place;
-    return !!place && entities.valueAt(place) === undefined;
+    return !!this.binding.oContext?._isUnread(this.binding.sPath);
   }
 
   /** What is there, or has been entered over it. */
@@ -53,32 +33,32 @@ export default class WayToValue {
     return this.binding.oModel.oRequestor.changes.over(this.place, value);
   }
 
-  /** Gives what is fetched once the metadata, too, can tell where it belongs. */
-  whenKnown(fetched: SyncPromise): SyncPromise {
-    if (!this.isFar) return fetched;
-    const described = this.binding.oModel.oMetaModel.fetchEntityContainer().catch(() => undefined);
-    return SyncPromise.all([fetched, described]).then(([value]) => value);
-  }
-
   /** Has the binding hear of the value where it lies now. True if that is another place than before. */
   follow(): boolean {
-    const { binding } = this;
-    if (this.isFar) this.found = binding.oContext?._reach(binding.sPath);
-    const { place } = this;
+    const { binding, place } = this;
+    this.record = this.findRecord();
     return !!place && entities.follow(binding, place);
   }
 
-  /** Tells the other entity from the next one. Nothing while the context stands for it. */
+  /** Only a path of several steps may lead to another entity in time. */
+  private findRecord(): Values | null | undefined {
+    const { place } = this;
+    if (!this.binding.isRelative() || !this.binding.sPath.includes("/")) return undefined;
+    if (!this.hasRecord) return null;
+    return place && entities.isEntity(place.owner) ? place.owner : undefined;
+  }
+
+  /** Tells the other entity from the next one. */
   findRecordKey(): unknown {
-    const { binding, found } = this;
-    if (!this.isFar || this.isNowhere) return undefined;
-    return found ? binding.oModel.keyOf(found.context) : binding.oContext;
+    return this.record && `/${entities.addressOf(this.record)}`;
   }
 
   /** Whether it leads to another entity than when it was last followed. Until then it may have been unknown where it leads. */
   get hasTurned(): boolean {
-    const { oContext: context, sPath: path } = this.binding;
-    const wasKnown = this.isNowhere || (this.found && this.found.context !== context);
-    return this.isFar && !!wasKnown && context?._reach(path).context !== this.found?.context;
+    return this.record !== undefined && this.record !== this.findRecord();
+  }
+
+  get isNowhere(): boolean {
+    return this.record === null;
   }
 }

@@ -26,6 +26,8 @@ export interface DataBinding extends Omit<Binding, "oModel" | "oContext">, DataB
   getGroupId(): string;
   getUpdateGroupId(): string;
   refreshInternal?(groupId?: string): void;
+  /** Those that stand for the binding's entities, also if it shows others by now. */
+  _listContexts?(): Context[];
   /**
    * Told when the owner has changed, to which data of the binding may belong, also if it shows another one's by now.
    * @param isMeant Whether the owner's link of that name may lead to others than before.

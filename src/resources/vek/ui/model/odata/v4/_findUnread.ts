@@ -1,7 +1,5 @@
 import type Binding from "../../Binding";
 import type Context from "./Context";
-import entities from "./lib/_entities";
-import Helper from "./lib/_Helper";
 import type ODataModel from "./ODataModel";
 
 /** Why the record of a relative binding, once it is there, has nothing at the binding's path. */
@@ -9,9 +7,8 @@ export default function findUnread(binding: Binding, isUnknown: boolean): string
   const { oModel, sPath: path } = binding;
   const context = binding.oContext as Context | null | undefined;
   if (!context || !binding.isRelative()) return undefined;
-  const place = context._placeOf();
-  const entity = place && entities.valueAt(place);
-  if (!Helper.isObject(entity)) return undefined;
+  const entity = context._getRecord();
+  if (!entity) return undefined;
   const { oMetaModel: metaModel } = oModel as ODataModel;
   const type = metaModel.getObject(`${metaModel.getMetaContext(context.getPath()).getPath()}/@vekui.name`);
   if (isUnknown) return `There is no "${path}" of "${type}"`;

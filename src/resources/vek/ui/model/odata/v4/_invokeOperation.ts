@@ -1,5 +1,4 @@
 import type { Value, Values } from "../../types";
-import keys from "./_keys";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
@@ -43,9 +42,8 @@ export default function invokeOperation(
       : Cache.createSingle(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters, scope)})`, options);
     if (isFor(binding, context)) binding.oCache = cache;
     if (!operation.bAction) return cache.read(groupId);
-    const place = context?._placeOf();
     // The user can be quicker than the answer that brings the entity's ETag. A save waits for no action.
-    const isEarly = place && entities.valueAt(place) === undefined && Helper.leavesByItself(groupId);
+    const isEarly = context?._isUnread() && Helper.leavesByItself(groupId);
     return cache.post(parameters, async (url) => {
       if (isEarly) await context?._fetchEditUrl();
       return callAction(model, context, { address: resourcePath, path, url, groupId, parameters, metadata });
@@ -74,13 +72,19 @@ function callAction(
   const type: string | undefined = metadata.$ReturnType?.$Type;
   const nameAnswer = (answer: Values) => {
     const scope: Values = metaModel.fetchEntityContainer().getResult();
-    const [own, other] = [record, answer].map((one) => keys.of(one, scope[type ?? ""]?.$Key));
+    const [own, other] = [record, answer].map((one) => keyOf(one, scope[type ?? ""]?.$Key));
     // An order's new item has the order's key, too, or happens to have the same number.
     const isSame = own === other && metadata.$Parameter?.[0].$Type === type;
     return other && (isSame ? changed : addressOf(scope, type as string, answer));
   };
   const details = { record, url, groupId, parameters, owners: context?._listOwners() ?? [], nameAnswer };
   return changes.act(changed, details, !!context && !isList);
+}
+
+/** Nothing where the data lack a part of the key. */
+function keyOf(entity: Values, names: string[] = []): string | undefined {
+  const values = names.map((name) => entity[name]);
+  return values.length && !values.includes(undefined) ? JSON.stringify(values) : undefined;
 }
 
 /** Of an entity that an action gives, if the service has a single set of its type. */

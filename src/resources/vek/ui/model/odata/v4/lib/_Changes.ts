@@ -13,8 +13,8 @@ import LinkedReads from "./_LinkedReads";
 import Marks from "./_Marks";
 import Records from "./_Records";
 import type Requestor from "./_Requestor";
-import recordPaths from "./_recordPaths";
 import type SyncPromise from "./_SyncPromise";
+import withValue from "./_withValue";
 
 /** What the user saw when he began an edit. */
 export interface Version {
@@ -225,7 +225,7 @@ export default class Changes implements Listener {
     const edits = this.listWithin().filter((one) => this.detailsOf(one).record === owner && isWithin(one));
     return edits.reduce((seen: Value, edit) => {
       const rest = path ? edit.path.slice(path.length + 1) : edit.path;
-      return edit.path === path ? edit.value : recordPaths.put(seen, rest.split("/"), edit.value);
+      return edit.path === path ? edit.value : withValue(seen, rest.split("/"), edit.value);
     }, copy);
   }
 
@@ -293,10 +293,8 @@ export default class Changes implements Listener {
   }
 
   /** The user has had a record read anew, and gives up by that what had been turned down there by then. */
-  refresh(record: Values, answer: Values): void {
-    const askedAt = this.requestor.leftAt.get(answer) ?? 0;
+  forgetRefused(record: Values, askedAt: number): void {
     if (this.heart.changes.length) this.takeBackRefused({ owner: record, path: "" }, askedAt);
-    this.records.take(record, answer);
   }
 
   // What the heart tells

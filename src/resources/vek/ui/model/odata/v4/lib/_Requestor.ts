@@ -35,6 +35,8 @@ export default class Requestor {
   oSecurityTokenPromise: Promise<void> | null = null;
   /** Told whenever a request begins to wait in a group. */
   onQueued?: (groupId: string) => void;
+  /** Fulfilled once the metadata are there, or can't be read. */
+  whenDescribed?: () => Promise<void>;
   /** Told whenever the service has carried out a request. */
   onAnswered?: () => void;
   readonly changes = new Changes(this);
@@ -87,6 +89,12 @@ export default class Requestor {
     const answer = this.transmit({ method, url, headers }, payload);
     if (method !== "GET" && !isBatch) sentChanges.follow(answer);
     return answer;
+  }
+
+  /** For those who show it: without the metadata, nobody could tell the entities of an answer apart. */
+  async read(resourcePath: string, groupId?: string): Promise<Value> {
+    const [data] = await Promise.all([this.request("GET", resourcePath, groupId), this.whenDescribed?.()]);
+    return data;
   }
 
   private async transmit(request: BatchRequest, payload: Value, isRetry?: boolean): Promise<Value> {

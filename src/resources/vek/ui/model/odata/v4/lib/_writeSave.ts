@@ -3,7 +3,7 @@ import type { Part, SaveRequest } from "../../sync/types";
 import type Changes from "./_Changes";
 import type { Change } from "./_Changes";
 import type { QueuedRequest } from "./_Requestor";
-import recordPaths from "./_recordPaths";
+import withValue from "./_withValue";
 
 const METHODS = { edit: "PATCH", call: "POST", deletion: "DELETE", creation: "POST" };
 
@@ -30,7 +30,7 @@ export default function writeSave(
 function write({ key, eTag }: Part, change: Change, changes: Changes): Omit<QueuedRequest, "$resolve" | "$reject"> {
   const { parameters, url } = changes.detailsOf(change);
   const { path, sight, value, what } = change;
-  const payload = what === "edit" ? recordPaths.put({}, path.split("/"), value) : parameters;
+  const payload = what === "edit" ? withValue({}, path.split("/"), value) : parameters;
   return {
     method: METHODS[what],
     url,

@@ -1,0 +1,100 @@
+import type { Values } from "../../types";
+import ownership, { type OwnerLink } from "../ownership";
+import ODataHelper from "./_ODataHelper";
+import Helper from "./lib/_Helper";
+
+const ENTITIES = ["EntitySet", "NavigationProperty", "Singleton"];
+
+/** What the metadata say of those at a place of the service's model: entities, such as an order's items, or parts of them. */
+export default class EntityKind {
+  private readonly members = new Map<string, EntityKind | undefined>();
+  private links?: OwnerLink[];
+
+  /**
+   * @param described What stands at the place: an entity set or a property.
+   * @param set The last entity set on the way, and `since` the way from there: the set itself doesn't have these entities.
+   */
+  constructor(
+    private readonly scope: Values,
+    private readonly described: Values,
+    private readonly set = "",
+    private readonly since = "",
+  ) {}
+
+  get isEntity(): boolean {
+    return ENTITIES.includes(this.described.$kind);
+  }
+
+  get isList(): boolean {
+    return this.described.$isCollection || this.described.$kind === "EntitySet";
+  }
+
+  /** Whether only other entities have these. */
+  get isWithin(): boolean {
+    return !!this.since;
+  }
+
+  get type(): Values {
+    return this.scope[this.described.$Type];
+  }
+
+  private get container(): Values {
+    return this.scope[this.scope.$EntityContainer];
+  }
+
+  /** Nothing where the name stands for a plain value. */
+  follow(name: string): EntityKind | undefined {
+    if (!this.members.has(name)) this.members.set(name, this.find(name));
+    return this.members.get(name);
+  }
+
+  private find(name: string): EntityKind | undefined {
+    const { container, scope, set } = this;
+    const described: Values = this.type[name] ?? {};
+    if (!scope[described.$Type]) return undefined;
+    const way = Helper.buildPath(this.since, name);
+    const target = set ? container[set].$NavigationPropertyBinding?.[way] : name;
+    return container[target] ? new EntityKind(scope, described, target) : new EntityKind(scope, described, set, way);
+  }
+
+  /** Whether the service works out the member's value. */
+  isComputed(name: string): boolean {
+    return !!this.scope.$Annotations[`${this.described.$Type}/${name}`]?.["@Org.OData.Core.V1.Computed"];
+  }
+
+  /**
+   * By its set, if that has it, or else by the way on which it was reached. Nothing where the data lack a part of the key.
+   * @param way Such as "Orders('1')/Customer", or "Customers('1')".
+   */
+  addressOf(entity: Values, way: string): string | undefined {
+    const key = /\([^/]*$/.exec(way)?.[0] ?? this.keyOf(entity);
+    if (key !== undefined && !this.isWithin) return encodeURIComponent(this.set) + key;
+    if (!this.isList || way.endsWith(")")) return way;
+    return key && way + key;
+  }
+
+  private keyOf(entity: Values): string | undefined {
+    if (this.container[this.set].$kind === "Singleton" && !this.isWithin) return "";
+    const isKnown = this.type.$Key?.every((name: string) => entity[name] !== undefined);
+    return isKnown ? ODataHelper.getKeyPredicate(this.type, entity, this.scope) : undefined;
+  }
+
+  /** Which entities these belong to, as far as that can be told without doubt. */
+  get ownerLinks(): OwnerLink[] {
+    this.links ??= this.since ? [] : Object.keys(this.type).flatMap((name) => this.ownerLinkOf(name) ?? []);
+    return this.links;
+  }
+
+  private ownerLinkOf(name: string): OwnerLink | undefined {
+    const { set, type } = this;
+    const { $isCollection: isList, $ReferentialConstraint: keys }: Values = type[name];
+    const owner = keys && !isList ? this.follow(name) : undefined;
+    if (!owner || owner.since || owner.set === set) return undefined;
+    const { $Key: ownerKey, ...members } = owner.type;
+    const names = Object.entries<string>(keys).filter(([, key]) => ownerKey?.includes(key));
+    const back = Object.keys(members).filter((link) => members[link].$isCollection && owner.follow(link)?.set === set);
+    const isDeletedAlong = back.some((link) => members[link].$OnDelete === "Cascade");
+    const isSure = isDeletedAlong || (back.length > 0 && ownership.isWithin(names, type.$Key));
+    return isSure && names.length === ownerKey?.length ? { set: owner.set, names } : undefined;
+  }
+}
