@@ -56,7 +56,7 @@ export default class Readings {
    * @returns "behind" if something later is there, "unclear" if nobody can know which of two is the later one.
    */
   take(key: string, values: Values, leftAt: Moment, eTag?: string, isAll = false): "latest" | "behind" | "unclear" {
-    if ((this.gone.get(key) ?? 0) > leftAt) return "behind";
+    if (this.isGone(key, leftAt)) return "behind";
     const former = this.of(key);
     const isKnown = !!this.records.recordOf(key);
     const present = this.records.eTagOf(key);
@@ -121,7 +121,7 @@ export default class Readings {
   isCrossed(key: string, leftAt: Moment, [sent, told]: (string | undefined)[]): boolean {
     const present = this.records.eTagOf(key);
     const reading = this.of(key);
-    if (!reading) return (this.gone.get(key) ?? 0) > leftAt;
+    if (!reading) return this.isGone(key, leftAt);
     if (reading.isMixed) return true;
     return sent && !reading.hasOldETag ? present !== sent && present !== told : reading.toldAt > leftAt;
   }
@@ -130,8 +130,9 @@ export default class Readings {
     this.gone.set(key, this.tick());
   }
 
-  isGone(key: string): boolean {
-    return this.gone.has(key);
+  /** @param since What was asked for later may tell of another one. */
+  isGone(key: string, since = 0): boolean {
+    return (this.gone.get(key) ?? 0) > since;
   }
 
   /** Whether nobody knows with which ETag a change of the record has to go, or what is there at the path. */

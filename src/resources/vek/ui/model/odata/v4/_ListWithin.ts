@@ -1,23 +1,18 @@
 import type { Value, Values } from "../../types";
-import queryOfLink from "../client/queryOfLink";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
+import type CollectionCache from "./lib/_CollectionCache";
+import type CollectionDeletions from "./lib/_CollectionDeletions";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
-import PlainValue from "./lib/_PlainValue";
 import SyncPromise from "./lib/_SyncPromise";
-import withValue from "./lib/_withValue";
 import type ODataListBinding from "./ODataListBinding";
 
 /** A list that came with the data of another entity, in part or as a whole. */
 export default class ListWithin {
-  held?: Values[];
-  /** What the data above had there; nothing where their read doesn't bring the list along. */
-  private found?: unknown;
-  /** By address: when an entity was deleted. */
-  private readonly deletedAt = new Map<string, number>();
-  private further?: Promise<void>;
+  /** What the data above had there; null where their read doesn't bring the list along. */
+  private found?: Value;
 
   constructor(
     private readonly binding: ODataListBinding,
@@ -28,29 +23,26 @@ export default class ListWithin {
     return this.parent?._placeOf(this.binding.sPath);
   }
 
-  /** The service has more of it than has come. */
-  get isPartial(): boolean {
-    return !!this.held && this.binding.oModel.oRequestor.partialLists.has(this.held);
-  }
-
   /** Whether this is another list than the one that the rows were taken from. */
-  isOther(list: unknown): boolean {
-    return !!this.held && list !== this.found;
+  isOther(list: Value): boolean {
+    return this.found !== undefined && (list ?? null) !== this.found;
   }
 
-  /** The data above may have another list by now. */
-  fetch(): SyncPromise<void> {
-    const { leftAt } = this.binding.oModel.oRequestor;
+  /** @param deletions Those of the list's own entities. @returns Holds what has come, and reads on if there is more. */
+  fetch(deletions: CollectionDeletions): SyncPromise<CollectionCache> {
+    const { binding, parent } = this;
+    const { oRequestor: requestor, mUriParameters } = binding.oModel;
     return this.fetchList().then((list) => {
-      const members: Value[] = Array.isArray(list) ? list : (list?.value ?? []);
-      const isPlain = members.some((member) => !Helper.isObject(member));
-      if (!isPlain) this.held = members;
-      else if (this.isOther(list) || !this.held) this.held = members.map(PlainValue.standFor);
-      this.found = list;
+      this.found = list ?? null;
+      const members: Values[] = Array.isArray(list) ? list : (list?.value ?? []);
       // A read that had left before a deletion still brings the entity.
-      const isDeleted = (entity: Values) =>
-        (leftAt.get(entity) ?? 0) < (this.deletedAt.get(entities.addressOf(entity) ?? "") ?? 0);
-      if (this.deletedAt.size && this.held?.some(isDeleted)) this.drop(isDeleted);
+      const { readings } = requestor.changes.heart;
+      this.drop((entity) => readings.isGone(entities.addressOf(entity) ?? "", requestor.leftAt.get(entity)));
+      const options = ODataHelper.getQueryOptions(binding, "", parent) ?? mUriParameters;
+      const address = Helper.buildPath(parent?._getAddress()?.slice(1), binding.sPath);
+      const cache = Cache.create(requestor, address, options, deletions);
+      cache.begin(members);
+      return cache;
     });
   }
 
@@ -61,65 +53,20 @@ export default class ListWithin {
       // A refresh has taken the place of the read, and may have been answered before it.
       if (error.canceled && parent === binding.oContext && !binding.bDestroyed) return this.fetchList();
       // So what comes after all is another list.
-      this.held ??= [];
+      this.found ??= null;
       throw error;
     });
   }
 
-  /** Fulfilled once as many entities have come, or all that there are. */
-  async readOn(length: number, groupId: string, onRequested: () => void): Promise<void> {
-    while (this.isPartial && (this.held as Values[]).length < length) {
-      this.further ??= this.readFurther(length, groupId, onRequested).finally(() => {
-        this.further = undefined;
-      });
-      await this.further;
-    }
-  }
-
-  private async readFurther(length: number, groupId: string, onRequested: () => void): Promise<void> {
-    const { binding, held, parent } = this;
-    const { oRequestor: requestor, mUriParameters } = binding.oModel;
-    const before = held as Values[];
-    const address = await (parent as Context).fetchCanonicalPath();
-    const options = Cache.buildQueryString(ODataHelper.getQueryOptions(binding, "", parent) ?? mUriParameters);
-    const range = `$skip=${before.length}&$top=${length - before.length}`;
-    // Many services pass over `$skip`, or refuse it.
-    const way = queryOfLink(requestor.partialLists.get(before));
-    const query = way ? `?${way}` : `${options}${options ? "&" : "?"}${range}`;
-    const url = `${address.slice(1)}/${binding.sPath}${query}`;
-    const answer = requestor.read(url, groupId);
-    onRequested();
-    const { value: members, "@odata.nextLink": next }: Values = await answer;
-    const value = requestor.changes.records.settle(members, Helper.dropQuery(url));
-    // Another list has come meanwhile.
-    if (this.held !== before) return;
-    const list = [...before, ...value];
-    if (value.length && (next || list.length === length)) requestor.partialLists.set(list, next);
-    this.replace(list);
-  }
-
-  /** The data above don't hold these entities any more either. */
-  drop(isMeant: (entity: Values) => boolean, isReadAlone?: boolean): void {
-    // A list that is filtered by the service takes its rows from there again when the filter goes.
-    const { place } = this;
-    const list: Value = isReadAlone ? place && entities.valueAt(place) : this.held;
-    if (!place || !Array.isArray(list)) return;
+  /** Has the data above hold these entities no more. */
+  drop(isMeant: (entity: Values) => boolean): void {
+    const list = this.place && entities.valueAt(this.place);
     const { partialLists } = this.binding.oModel.oRequestor;
-    const rest = list.filter((entity) => !isMeant(entity));
-    // The link leads on from a position that has moved.
-    if (partialLists.has(list)) partialLists.set(rest, undefined);
-    this.replace(rest);
-  }
-
-  noteDeletion(address: string): void {
-    this.deletedAt.set(address, this.binding.oModel.oRequestor.tick());
-  }
-
-  private replace(list: Values[]): void {
-    const { owner, path } = this.place as Place;
-    const { leftAt } = this.binding.oModel.oRequestor;
-    leftAt.set(list, leftAt.get(this.held ?? list) ?? 0);
-    this.found = this.held = list;
-    entities.merge(owner, withValue({}, path.split("/"), list));
+    for (let index = (list?.length ?? 0) - 1; index >= 0; index--) {
+      if (!isMeant(list[index])) continue;
+      list.splice(index, 1);
+      // The link leads on from a position that has moved.
+      if (partialLists.has(list)) partialLists.set(list, undefined);
+    }
   }
 }

@@ -95,6 +95,17 @@ export default class CollectionCache {
     for (let at = start; at < end; at++) elements[at] = promise;
   }
 
+  /** The first of them have come with the entity above. */
+  begin(members: Value[]): void {
+    const { leftAt, partialLists } = this.requestor;
+    const isCut = partialLists.has(members);
+    this.readAt = leftAt.get(members) ?? 0;
+    this.aElements = members.map(PlainValue.standFor);
+    this.iMaxElements = isCut ? -1 : members.length;
+    this.ways.accept({ position: 0, records: members, list: this.sResourcePath, goal: 0, isCut });
+    this.ways.note(members.length, partialLists.get(members));
+  }
+
   private store(response: Values, start: number, end: number): void {
     const { aElements: elements } = this;
     const members: Value[] = response.value;
