@@ -15,10 +15,8 @@ import UnansweredReads from "../UnansweredReads";
 import bindingMembers, { type DataBinding } from "./_bindingMembers";
 import describeEntry from "./_describeEntry";
 import encodeKeys from "./_encodeKeys";
-import namedOwners from "./_namedOwners";
+import LinkedReads from "./_LinkedReads";
 import ODataHelper from "./_ODataHelper";
-import renewLinked from "./_renewLinked";
-import seenIn from "./_seenIn";
 import takeParameters from "./_takeParameters";
 import tellLostEdits from "./_tellLostEdits";
 import tellOfStrangeGroup from "./_tellOfStrangeGroup";
@@ -96,15 +94,8 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       // A change may be queued long after its binding asked for it, when the entity has to be read first.
       this.oRequestor.onQueued = (groupId) => this.addedRequestToGroup(groupId);
       const { changes } = this.oRequestor;
-      changes.records.describe = {
-        kindOf: (address) => this.oMetaModel._kindAt(`/${address}`),
-        renewLinked: (news) => renewLinked(this, news),
-        listOwners: (address) => namedOwners(this, address),
-        typeOf: (address, path) =>
-          this.oMetaModel.getObject("", this.oMetaModel.getMetaContext(`/${address}/${path}`))?.$Type,
-        listsBelow: (address) => this.aAllBindings.flatMap((binding) => binding._findRowsBelow?.(address) ?? []),
-        seenIn: (address, record) => seenIn(this, address, record),
-      };
+      changes.records.kindOf = (address) => this.oMetaModel._kindAt(`/${address}`);
+      changes.links = new LinkedReads(this);
       changes.records.onGone = (address) => this._noteDeletion(`/${address}`);
       changes.onRefused = (error, address) => this._reportUnsaved(`Failed to update ${address}`, CLASS_NAME, error);
       changes.exchange.onConfirmed = () => forgetFailures(this);

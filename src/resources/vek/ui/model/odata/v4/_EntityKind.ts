@@ -1,4 +1,4 @@
-import type { Values } from "../../types";
+import type { Value, Values } from "../../types";
 import ownership, { type OwnerLink } from "../ownership";
 import ODataHelper from "./_ODataHelper";
 import Helper from "./lib/_Helper";
@@ -57,9 +57,20 @@ export default class EntityKind {
     return container[target] ? new EntityKind(scope, described, target) : new EntityKind(scope, described, set, way);
   }
 
-  /** Whether the service works out the member's value. */
-  isComputed(name: string): boolean {
-    return !!this.scope.$Annotations[`${this.described.$Type}/${name}`]?.["@Org.OData.Core.V1.Computed"];
+  /** @param path Such as "Address/City". @returns Such as "Edm.String". */
+  typeOf(path: string): string | undefined {
+    const [name, ...rest] = path.split("/");
+    return rest.length ? this.follow(name)?.typeOf(rest.join("/")) : this.type[name]?.$Type;
+  }
+
+  /** The plain values of such an entity, and whether the service works them out. */
+  describe(entity: Values): { path: string; value: Value; type: string; isComputed: boolean }[] {
+    const { described, scope, type } = this;
+    return Object.entries<Value>(entity).flatMap(([path, value]) => {
+      if (type[path]?.$kind !== "Property") return [];
+      const isComputed = !!scope.$Annotations[`${described.$Type}/${path}`]?.["@Org.OData.Core.V1.Computed"];
+      return { path, value, type: type[path].$Type, isComputed };
+    });
   }
 
   /**

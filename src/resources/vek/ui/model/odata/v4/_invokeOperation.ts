@@ -1,5 +1,4 @@
 import type { Value, Values } from "../../types";
-import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import entities from "./lib/_entities";
@@ -71,28 +70,23 @@ function callAction(
   if (!Helper.isObject(record)) return requestor.request("POST", url, groupId, undefined, parameters);
   const type: string | undefined = metadata.$ReturnType?.$Type;
   const nameAnswer = (answer: Values) => {
-    const scope: Values = metaModel.fetchEntityContainer().getResult();
-    const [own, other] = [record, answer].map((one) => keyOf(one, scope[type ?? ""]?.$Key));
     // An order's new item has the order's key, too, or happens to have the same number.
-    const isSame = own === other && metadata.$Parameter?.[0].$Type === type;
-    return other && (isSame ? changed : addressOf(scope, type as string, answer));
+    const isAlike = metadata.$Parameter?.[0].$Type === type;
+    const isSame = isAlike && metaModel._kindAt(`/${changed}`)?.addressOf(answer, dropKey(changed)) === changed;
+    return isSame ? changed : addressOf(metaModel, type, answer);
   };
   const details = { record, url, groupId, parameters, owners: context?._listOwners() ?? [], nameAnswer };
   return changes.act(changed, details, !!context && !isList);
 }
 
-/** Nothing where the data lack a part of the key. */
-function keyOf(entity: Values, names: string[] = []): string | undefined {
-  const values = names.map((name) => entity[name]);
-  return values.length && !values.includes(undefined) ? JSON.stringify(values) : undefined;
-}
+const dropKey = (address: string) => address.replace(/\([^/]*$/, "");
 
 /** Of an entity that an action gives, if the service has a single set of its type. */
-function addressOf(scope: Values, type: string, entity: Values): string | undefined {
+function addressOf(metaModel: ODataMetaModel, type: string | undefined, entity: Values): string | undefined {
+  const scope: Values = metaModel.fetchEntityContainer().getResult();
   const isSet = ([, { $kind, $Type }]: [string, Values]) => $kind === "EntitySet" && $Type === type;
   const sets = Object.entries<Values>(scope[scope.$EntityContainer]).filter(isSet);
-  const [[name]] = sets.length === 1 ? sets : [[]];
-  return name && encodeURIComponent(name) + ODataHelper.getKeyPredicate(scope[type], entity, scope);
+  return sets.length === 1 ? metaModel._kindAt(`/${sets[0][0]}`)?.addressOf(entity, "") : undefined;
 }
 
 /** False if the binding got another context while the metadata was loading. */

@@ -6,10 +6,10 @@ import nameDocument, { type DocumentOf } from "../../nameDocument";
 import Heart from "../../sync/Heart";
 import type { Change, Failure, Listener, Save } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
+import type LinkedReads from "../_LinkedReads";
 import Exchange from "./_Exchange";
 import entities, { type Place } from "./_entities";
 import Helper, { type ODataError } from "./_Helper";
-import LinkedReads from "./_LinkedReads";
 import Marks from "./_Marks";
 import Records from "./_Records";
 import type Requestor from "./_Requestor";
@@ -74,7 +74,7 @@ export default class Changes implements Listener {
   readonly records: Records;
   readonly heart: Heart;
   readonly marks: Marks;
-  readonly links: LinkedReads;
+  links?: LinkedReads;
   readonly exchange: Exchange;
   private readonly details = new WeakMap<Change, Details>();
   private readonly outcomes = new Map<Change, Outcome>();
@@ -89,7 +89,6 @@ export default class Changes implements Listener {
   constructor(private readonly requestor: Requestor) {
     this.records = new Records(requestor);
     this.heart = new Heart(this.records, this, () => performance.now());
-    this.links = new LinkedReads(requestor, this.records);
     this.marks = new Marks(this);
     this.exchange = new Exchange(requestor, this);
   }

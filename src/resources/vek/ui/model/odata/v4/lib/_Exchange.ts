@@ -119,7 +119,7 @@ export default class Exchange {
   private followStored({ key, path, what }: Change, answer: Answer, { owners: ownWay, record }: Details): void {
     const isTold = answer.kind !== "stored" || !!answer.records[key]?.values;
     const owners = [...new Set([...ownWay, ...this.changes.records.ownersOf(key)])];
-    this.changes.links.renew(record, [path.split("/")[0], "@odata.etag"]);
+    this.changes.links?.renew(record, [path.split("/")[0], "@odata.etag"]);
     for (const owner of owners) if (this.changes.records.recordOf(owner)) this.changes.heart.read(owner);
     for (const address of [key, ...owners]) this.changes.records.noteChange(address);
     // The service may have made something else of it.
@@ -163,13 +163,13 @@ export default class Exchange {
       return;
     }
     const read: Promise<Values> =
-      isWhole && record
+      isWhole && record && links
         ? links.readWhole(record, key)
         : this.requestor.request("GET", edit ? this.changes.detailsOf(edit).url : key);
     read
       .then(
         (fresh) => {
-          if (record) links.compare(record, fresh);
+          if (record) links?.compare(record, fresh);
           const eTag = fresh["@odata.etag"];
           if (!eTag) records.hasHiddenETags = false;
           this.take(request, { kind: "record", values: fresh, eTag }, this.requestor.leftAt.get(fresh));
