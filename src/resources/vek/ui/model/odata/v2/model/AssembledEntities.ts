@@ -6,9 +6,8 @@ import type { MaybeContext, Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import type { EntityType } from "../../metadata/schema";
 import UnansweredReads from "../../UnansweredReads";
-import type ODataModel from "../ODataModel";
 import copyRecord from "./copyRecord";
-import type EntityStore from "./EntityStore";
+import Helper from "./Helper";
 import type { BindingParameters, Entity, Journey, OnError, OnSuccess, Response } from "./records";
 import selectAndExpand from "./selectAndExpand";
 
@@ -23,16 +22,11 @@ interface Wanted {
 type OnContext = (context: Context | null, failure?: RequestError) => void;
 
 /** Entities as `select` and `expand` ask for them: put together from the store, or read where it lacks something. */
-export default class AssembledEntities {
+export default class AssembledEntities extends Helper {
   /** By the path that is read. */
   private readonly reads = new Map<string, Promise<boolean>>();
   /** The last reads of their paths that nobody has answered, with their parameters. */
   private readonly unanswered = new Map<string, BindingParameters | undefined>();
-
-  constructor(
-    private readonly model: ODataModel,
-    private readonly store: EntityStore,
-  ) {}
 
   /** A copy of the entity. Nothing if some of what the parameters ask for is not loaded. */
   copyAt(path: string, context?: MaybeContext | BindingParameters, given?: BindingParameters): Value {
@@ -101,10 +95,6 @@ export default class AssembledEntities {
     const isUnanswered = !this.reads.has(path) && this.unanswered.has(path);
     if (isUnanswered) this.readContext(path, null, this.unanswered.get(path), () => {});
     return this.reads.get(path);
-  }
-
-  isReading(path: string): boolean {
-    return this.reads.has(path);
   }
 
   private wantedAt(path?: string, parameters?: BindingParameters): Wanted {

@@ -1,41 +1,32 @@
-import type { Entity, Journey } from "./records";
+import Helper from "./Helper";
+import type { Journey } from "./records";
 
-interface Read {
-  journey: Journey;
-  names: string[];
-  at: number;
-}
-
-interface ListRead extends Journey {
-  answered: number;
-}
-
-/** For how long an entity that was read, for a list say, is as good as read anew. */
+/** For how long an entity that was read, for a list say, is as good as read anew. In milliseconds. */
 const FRESH = 30_000;
 
 /**
  * In which order requests have left, and changes were confirmed. So it tells which of several answers about an entity or a
  * list is the latest: the service carries out requests in any order, and answers come in any.
  */
-export default class Chronicle {
+export default class Chronicle extends Helper {
   /** By type: when an entity was created last. */
   private readonly creations = new Map<string, number>();
-  /** By key: the reads that were answered, and which members each has brought. One whose members came anew is left out. */
-  private readonly reads = new Map<string, Read[]>();
+  /** By key, or by a link's path, such as "Orders(1)/Items": the latest read that has told of it. */
+  private readonly reads = new Map<string, Journey>();
+  /** By key: when the entity has been changed. */
+  private readonly changes = new Map<string, number>();
   /** By binding: the reads that have brought its entries, or are to bring them. */
-  private readonly listReads = new WeakMap<object, ListRead[]>();
-
-  /** @param tick Gives a moment later than all before. */
-  constructor(private readonly tick: () => number) {}
+  private readonly listReads = new WeakMap<object, Journey[]>();
 
   depart(): Journey {
-    const turn = this.tick();
-    return { left: turn, turn };
+    const turn = this.heart.tick();
+    return { left: turn, turn, answered: Number.POSITIVE_INFINITY };
   }
 
-  /** The service has carried out changes that were among these requests. */
-  confirm(journey?: Journey): void {
-    if (journey) journey.turn = this.tick();
+  /** @param hasChanges The service has carried out changes that were among these requests. */
+  arrive(journey: Journey | undefined, hasChanges: boolean): void {
+    const now = this.heart.tick();
+    if (journey) Object.assign(journey, { answered: now, turn: hasChanges ? now : journey.turn });
   }
 
   noteCreation(typeName: string, journey?: Journey): void {
@@ -48,56 +39,46 @@ export default class Chronicle {
   }
 
   /**
+   * An answer tells of an entity, or of where its link leads.
+   * @returns False if one has done so that had been asked for later.
+   */
+  noteRead(path: string, journey: Journey): boolean {
+    if ((this.reads.get(path)?.turn ?? 0) > journey.turn) return false;
+    this.reads.set(path, journey);
+    return true;
+  }
+
+  /**
    * Whether the entity, or whom its links lead to, has been changed since it was read, or others have had time to do so.
+   * @param links Read with it. Without `expand`, an answer says nothing of them.
    * @param age How much, in milliseconds.
    */
   isOld(key: string, links: readonly string[] = [], age = FRESH): boolean {
-    const reads = this.reads.get(key);
-    const since = Date.now() - age;
-    // Otherwise it has only told where a path leads.
-    const isFresh = ({ at, names }: Read) => at >= since && names.includes("__metadata");
-    const fresh = reads?.filter(isFresh);
-    // A read without `expand` says nothing of the links, which stay as they were.
-    return !!fresh && !(fresh.length && links.every((link) => fresh.some(({ names }) => names.includes(link))));
+    const since = this.heart.tick() - age;
+    const isFresh = (path: string) => {
+      const read = this.reads.get(path);
+      return !!read && read.answered >= since && knows(read, this.changes.get(key) ?? 0);
+    };
+    return this.reads.has(key) && !(isFresh(key) && links.every((link) => isFresh(`${key}/${link}`)));
   }
 
   /** When the service had been asked for the entity. */
   readAtOf(key: string): number | undefined {
-    const own = this.reads.get(key)?.filter(({ names }) => names.includes("__metadata"));
-    return own?.length ? Math.max(...own.map(({ journey }) => journey.turn)) : undefined;
+    return this.reads.get(key)?.turn;
   }
 
   /** Whether the user has changed it since. */
   isChangedSinceRead(key: string): boolean {
-    return !!this.reads.get(key)?.every(({ at, names }) => !at || !names.includes("__metadata"));
-  }
-
-  /** @param isLatest Otherwise the user has changed the entity meanwhile. @returns The members that have been read later. */
-  noteRead(key: string, journey: Journey, members: Entity, isLatest = true): string[] {
-    const names = Object.keys(members).filter((name) => !members[name]?.__deferred);
-    const reads = this.reads.get(key) ?? [];
-    const isLater = (read: Read) => read.journey.turn > journey.turn;
-    const isStillNewest = (read: Read) => isLater(read) || !read.names.every((name) => names.includes(name));
-    const read = { journey, names, at: isLatest ? Date.now() : 0 };
-    this.reads.set(key, [...(reads.length ? reads.filter(isStillNewest) : reads), read]);
-    return reads.filter(isLater).flatMap((read) => read.names);
-  }
-
-  /** Whether the entity has been read since the entries of a list of what belongs to it, which its link leads to. */
-  isBehind(binding: object, key: string, link: string): boolean {
-    const reads = this.reads.get(key) ?? [];
-    const latest = Math.max(...reads.map(({ journey }) => journey.left));
-    const own = this.listReads.get(binding);
-    const withEntity = reads.filter(({ names }) => names.includes(link)).map(({ journey }) => journey);
-    return (own?.length ? own : withEntity).some(({ left }) => left < latest);
+    const read = this.reads.get(key);
+    return !!read && !knows(read, this.changes.get(key) ?? 0);
   }
 
   /**
    * The entity has been changed, so what was read before is not as good as read anew.
    * @param journey That of the user's own change. Without it, somebody else has changed it, as its last read has told.
    */
-  outdate(key: string, journey = this.reads.get(key)?.at(-1)?.journey): void {
-    for (const read of this.reads.get(key) ?? []) if (journey && !knows(read.journey, journey.turn)) read.at = 0;
+  outdate(key: string, journey = this.reads.get(key)): void {
+    if (journey) this.changes.set(key, journey.turn);
   }
 
   forget(key: string): void {
@@ -106,12 +87,9 @@ export default class Chronicle {
 
   /** A binding asks for entries. @returns To be called when they have come. */
   awaitEntries(binding: object): (journey?: Journey) => void {
-    const now = this.tick();
-    const read: ListRead = { left: now, turn: now, answered: Infinity };
-    const reads = this.listReads.get(binding) ?? [];
-    this.listReads.set(binding, reads);
-    reads.push(read);
-    return (journey) => Object.assign(read, journey, { answered: this.tick() });
+    const read = this.depart();
+    this.listReads.set(binding, [...(this.listReads.get(binding) ?? []), read]);
+    return (journey) => Object.assign(read, journey);
   }
 
   forgetEntries(binding: object): void {
@@ -121,6 +99,13 @@ export default class Chronicle {
   /** Whether some of the binding's entries were read while these changes were under way, and may be from before. */
   mayMiss(binding: object, { left, turn }: Journey): boolean {
     return !!this.listReads.get(binding)?.some((read) => read.answered >= left && !knows(read, turn));
+  }
+
+  /** Whether the entity has been read since the entries of a list of what belongs to it, which its link leads to. */
+  isBehind(binding: object, key: string, link: string): boolean {
+    const latest = this.reads.get(key)?.left ?? 0;
+    const own = this.listReads.get(binding) ?? [this.reads.get(`${key}/${link}`) ?? []].flat();
+    return own.some(({ left }) => left < latest);
   }
 }
 

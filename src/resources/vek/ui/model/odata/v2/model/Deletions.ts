@@ -1,54 +1,37 @@
 import conversion from "../../../type/conversion";
-import whileAlive from "../../../whileAlive";
 import failures from "../../client/failures";
 import type { Handle, RequestError } from "../../client/records";
-import type Heart from "../../sync/Heart";
 import type { Change, Save } from "../../sync/types";
-import type ODataModel from "../ODataModel";
-import type Groups from "./Groups";
-import type LostCreations from "./LostCreations";
-import type Operations from "./Operations";
+import Helper from "./Helper";
+import type { Callbacks } from "./joinAnswers";
 import type { CallParameters, Place, QueuedRequest, Request, Response } from "./records";
-
-type Caller = Pick<CallParameters, "success" | "error">;
 
 interface Deletion {
   path: string;
   parameters: CallParameters;
-  callers: Caller[];
+  callers: Callbacks[];
 }
 
 const NO_CONTENT: Response = { statusCode: 204, statusText: "No Content", headers: {} };
 
 /** Deletions of entities, with those who wait for them. */
-export default class Deletions {
+export default class Deletions extends Helper {
   private readonly known = new Map<Change, Deletion>();
 
-  constructor(
-    private readonly model: ODataModel,
-    private readonly heart: Heart,
-    private readonly groups: Groups,
-    private readonly operations: Operations,
-    private readonly lostCreations: LostCreations,
-  ) {}
-
   remove(path: string, parameters: CallParameters = {}): Handle {
-    const { model, heart } = this;
+    const { model, heart } = this.helpers;
     const place: Place = {};
     const entity = model.getEntityByPath(path.split("?")[0], parameters.context, place);
     const key = entity ? (place.key as string) : model._normalizePath(path, parameters.context).slice(1);
-    if (place.propertyPath || key.includes("/")) return this.operations.remove(path, parameters);
-    const caller: Caller = {
-      success: whileAlive.call(model, parameters.success),
-      error: whileAlive.call(model, parameters.error),
-    };
-    if (this.lostCreations.isStored(key)) {
+    if (place.propertyPath || key.includes("/")) return this.helpers.operations.remove(path, parameters);
+    const caller = this.callbacksOf(parameters);
+    if (this.helpers.lostCreations.isStored(key)) {
       const message = conversion.text("MODEL_CREATED_SOMEWHERE");
       Promise.resolve().then(() => caller.error?.({ message }));
       return { abort() {} };
     }
     const groupId = parameters.groupId ?? parameters.batchGroupId;
-    const group = this.groups.isDeferred(groupId) ? String(groupId) : undefined;
+    const group = this.helpers.groups.isDeferred(groupId) ? String(groupId) : undefined;
     const change = heart.delete(key, group);
     const deletion = this.known.get(change) ?? { path, parameters, callers: [] };
     this.known.set(change, deletion);
@@ -57,7 +40,7 @@ export default class Deletions {
     if (change.state !== "waiting") Promise.resolve().then(() => this.settle(change));
     else if (group === undefined) {
       change.group = undefined;
-      model._oHelpers.queue.sendLone();
+      this.helpers.queue.sendLone();
     }
     return { abort: () => heart.giveUp(change) };
   }
@@ -66,13 +49,14 @@ export default class Deletions {
   write(change: Change): Request {
     const { path, parameters } = this.known.get(change) as Deletion;
     const query = path.split(/(?=\?)/)[1] ?? "";
-    return this.operations.buildRemoval(`/${change.key}${query}`, { ...parameters, context: undefined });
+    const address = `/${change.key}${query}`;
+    return this.helpers.operations.prepareRemoval(address, { ...parameters, context: undefined }).build();
   }
 
   enqueue(change: Change): QueuedRequest {
     const { parameters } = this.known.get(change) as Deletion;
     const request = this.write(change);
-    const fnSuccess: Caller["success"] = (...answer) => this.end(change, (one) => one.success?.(...answer));
+    const fnSuccess: Callbacks["success"] = (...answer) => this.end(change, (one) => one.success?.(...answer));
     return {
       request,
       parts: [{ request, fnSuccess }],
@@ -85,7 +69,7 @@ export default class Deletions {
   /** The heart knows how it has ended. What the service has carried out has an answer of its own. */
   settle(change: Change): void {
     const { state, failure } = change;
-    const isOnItsWay = this.model._oHelpers.sending.isOnItsWay(change);
+    const isOnItsWay = this.helpers.sending.isOnItsWay(change);
     if (!this.known.has(change) || (isOnItsWay && state !== "refused")) return;
     const reason = state === "refused" ? failures.conflictError() : failures.abortError();
     if (state === "stored") this.end(change, ({ success }) => success?.(undefined, NO_CONTENT));
@@ -99,7 +83,7 @@ export default class Deletions {
         error?.((failure?.error as RequestError | undefined) ?? failures.conflictError());
   }
 
-  private end(change: Change, tell: (caller: Caller) => void): void {
+  private end(change: Change, tell: (caller: Callbacks) => void): void {
     const { callers = [] } = this.known.get(change) ?? {};
     this.known.delete(change);
     for (const caller of callers.splice(0)) tell(caller);

@@ -1,69 +1,127 @@
 import isolate from "vek/ui/util/isolate";
+import script from "vek.util.script";
 import type { ChangedKeys } from "../../../Model";
 import type { Value } from "../../../types";
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, BatchAnswer, Failure, Handle } from "../../client/records";
-import type ODataModel from "../ODataModel";
 import readingBinding from "../readingBinding";
-import type Chronicle from "./Chronicle";
-import type Endpoint from "./Endpoint";
-import isAction from "./isAction";
+import Helper from "./Helper";
+import type { Callbacks } from "./joinAnswers";
 import Omissions from "./Omissions";
-import type Outcomes from "./Outcomes";
-import type { OnError, OnSuccess, QueuedRequest, Request, Response, Travelling } from "./records";
-import type Sending from "./Sending";
+import type { OnError, OnSuccess, QueuedRequest, Request, Response, SharedHandle, Travelling } from "./records";
 
 const NO_RESULT = "Response did not contain a valid OData result";
 const NO_BATCH_RESULT = "Response did not contain a valid OData batch result";
 
 /** Sends requests, alone or as a `$batch`, and sees to it that each caller hears of exactly one outcome. */
-export default class Delivery {
-  constructor(
-    private readonly model: ODataModel,
-    private readonly endpoint: Endpoint,
-    private readonly outcomes: Outcomes,
-    private readonly chronicle: Chronicle,
-    private readonly sending: Sending,
-  ) {}
+export default class Delivery extends Helper {
+  /**
+   * @param callbacks For the `$batch`, or for each request that goes alone.
+   * @returns Nothing if all who have asked for them have given up.
+   */
+  send(elements: Travelling[], callbacks: Callbacks = {}): Handle[] {
+    return this.model.bUseBatch
+      ? this.sendTogether(elements, callbacks)
+      : elements.flat().flatMap((entry) => this.sendAlone(entry, callbacks));
+  }
+
+  private sendTogether(elements: Travelling[], { success, error }: Callbacks): Handle[] {
+    const shared = this.createSharedHandle();
+    const travelling = elements.flatMap((element): Travelling[] => {
+      const entries = [element].flat().filter((entry) => this.board(entry, shared));
+      return Array.isArray(element) && entries.length ? [entries] : entries;
+    });
+    if (!travelling.length) return [];
+    for (const element of travelling) if (Array.isArray(element)) nameEach(element.map((entry) => entry.request));
+    const request = this.endpoint.createBatchRequest(
+      travelling.map((element) =>
+        Array.isArray(element) ? { __changeRequests: element.map((entry) => entry.request) } : element.request,
+      ),
+    );
+    shared.oRequestHandle = this.model._submitBatchRequest(request, travelling, success, error);
+    return [shared.oRequestHandle];
+  }
+
+  private sendAlone(entry: QueuedRequest, { success, error }: Callbacks): Handle[] {
+    const shared = this.createSharedHandle();
+    if (!this.board(entry, shared)) return [];
+    const handle: Handle = this.model._submitSingleRequest(entry);
+    shared.oRequestHandle = handle;
+    handle.completed?.then(() => {
+      const answer = entry.response as Answer;
+      if (failures.isFailure(answer)) error?.(failures.toError(answer));
+      else success?.({ __batchResponses: [answer] }, answer);
+    });
+    return [handle];
+  }
+
+  private createSharedHandle(): SharedHandle {
+    return {
+      journey: this.helpers.chronicle.depart(),
+      iRelevantRequests: 0,
+      abort() {
+        if (--this.iRelevantRequests === 0) this.oRequestHandle?.abort();
+      },
+    };
+  }
+
+  /** Readies an entry for sending; false if all its callers have given up. */
+  private board(entry: QueuedRequest, shared: SharedHandle): boolean {
+    const { request, parts } = entry;
+    entry.parts = parts.filter((caller) => !caller.request._aborted);
+    const { journey } = shared;
+    request._journey = journey;
+    for (const caller of entry.parts) Object.assign(caller.request, { _handle: shared, _journey: journey });
+    shared.iRelevantRequests += entry.parts.length;
+    for (const caller of parts) {
+      if (!entry.parts.includes(caller)) this.model._processAborted(request, null, caller.fnError);
+    }
+    if (!entry.parts.length) return false;
+
+    if (request.data?.__metadata?.created) {
+      // On a copy: should the request fail, the pending change must still know that it is a creation.
+      const { created: _, ...__metadata } = request.data.__metadata;
+      request.data = { ...script.deepCopy(request.data), __metadata };
+    }
+    this.helpers.laundering.start(request);
+    return true;
+  }
+
+  // What comes back
 
   alone(entry: QueuedRequest): Handle {
     const { request, parts } = entry;
+    const { chronicle, model, outcomes, sending } = this.helpers;
     const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
 
     const deliver: OnSuccess = (data, response) => {
       for (const { request: own, fnSuccess, fnError } of parts) {
-        isolate(() => (own._aborted ? this.outcomes.aborted(own, response, fnError) : fnSuccess?.(data, response)));
+        isolate(() => (own._aborted ? outcomes.aborted(own, response, fnError) : fnSuccess?.(data, response)));
       }
       if (request.requestUri.includes("$count")) return;
       const update = () => this.tellOfAnswer(request, { ...read, ...changed });
-      if (!this.model.bRefreshAfterChange) {
-        this.model._catchUp(changed, {}, update, request._journey);
+      if (!model.bRefreshAfterChange) {
+        model._catchUp(changed, {}, update, request._journey);
         return;
       }
       update();
-      if (request.method !== "GET") this.model._refresh(false, undefined, changed, types);
+      if (request.method !== "GET") model._refresh(false, undefined, changed, types);
     };
-    const fail = (failure: Failure) => {
-      this.failAll([entry], failure);
-      this.sending.pump();
-    };
+    const fail = (failure: Failure) => this.failAll([entry], failure);
     const succeed: OnSuccess = (data, response) => {
       if (isEmptyResult(data, response) && !Omissions.isBare(request, response))
         return fail({ message: NO_RESULT, response });
       entry.response = response;
-      this.sending.take([entry]);
-      if (request.method !== "GET") this.chronicle.confirm(request._journey);
-      if (!this.outcomes.succeeded(request, response, deliver, read, changed, types)) {
-        entry.response = { message: NO_RESULT, response };
-        for (const { fnError } of parts) fnError?.(failures.toError(entry.response));
-      }
-      this.sending.pump();
-      this.endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
+      sending.take([entry]);
+      chronicle.arrive(request._journey, request.method !== "GET");
+      if (outcomes.succeeded(request, response, deliver, read, changed, types)) return;
+      entry.response = { message: NO_RESULT, response };
+      for (const { fnError } of parts) fnError?.(failures.toError(entry.response));
     };
 
     request.eventInfo = { requests: parts, batch: false };
-    return this.model._submitRequest(request, succeed, fail);
+    return this.submit(request, succeed, fail);
   }
 
   /** After a burst of changes each has an answer, and hardly any binding reads the entity that it is about. */
@@ -73,11 +131,10 @@ export default class Delivery {
   }
 
   asBatch(request: Request, elements: Travelling[], success?: OnSuccess, error?: OnError): Handle {
+    const { chronicle, model, outcomes, sending } = this.helpers;
     const fail = (failure: Failure) => {
       this.failAll(elements.flat(), { ...failure, isOfBatch: true });
-      if (failure.message === failures.ABORTED) this.outcomes.aborted(request, failure, error, true, elements);
-      else this.outcomes.failed(request, failure, error, true, elements);
-      this.sending.pump();
+      outcomes[isAbort(failure) ? "aborted" : "failed"](request, failure, error, true, elements);
     };
     const succeed: OnSuccess = (data, response) => {
       // Services answer by 200 or 202. Without a body nobody knows what they have carried out.
@@ -85,49 +142,68 @@ export default class Delivery {
       const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
       const answers: BatchAnswer[] = data.__batchResponses;
       const answered = matchAnswers(elements, answers);
-      const isStored = ([{ request: own }, answer]: [QueuedRequest, Answer]) =>
-        own.method !== "GET" && !failures.isFailure(answer);
-      const stored = answered.find(isStored)?.[0].request;
-      const change = answered.find(([{ request: own }]) => own.method !== "GET")?.[0].request;
+      const changes = answered.filter(([{ request: own }]) => own.method !== "GET");
+      const stored = changes.find(([, answer]) => !failures.isFailure(answer))?.[0].request;
       for (const [entry, answer] of answered) entry.response = answer;
-      this.sending.take(elements);
+      sending.take(elements);
       // What is read behind changes knows of them, and of their refusal.
-      this.chronicle.confirm(change?._journey);
-      for (const [entry, answer] of answered) {
-        for (const { request: own, fnSuccess, fnError } of entry.parts) {
-          isolate(() => {
-            if (own._aborted) this.outcomes.aborted(own, answer, fnError);
-            else if (failures.isFailure(answer)) this.outcomes.failed(own, answer, fnError);
-            else if (!this.outcomes.succeeded(own, answer, fnSuccess, read, changed, types)) {
-              entry.response = { message: NO_RESULT, response: answer };
-              fnError?.(failures.toError(entry.response));
-            }
-          });
-        }
-      }
+      chronicle.arrive(answered[0]?.[0].request._journey, changes.length > 0);
+      for (const [entry, answer] of answered) this.tell(entry, answer, [read, changed, types]);
       markFailures(elements, answers);
-      const update = () => this.model.checkUpdate(false, false, { ...read, ...changed });
-      this.model._catchUp(changed, types, update, stored?._journey);
-      this.outcomes.succeeded(request, response, success, read, changed, types, true, elements);
-      this.sending.pump();
-      this.endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
+      const update = () => model.checkUpdate(false, false, { ...read, ...changed });
+      model._catchUp(changed, types, update, stored?._journey);
+      outcomes.succeeded(request, response, success, read, changed, types, true, elements);
     };
 
     request.eventInfo = { requests: elements, batch: true };
-    return this.model._submitRequest(request, succeed, fail);
+    return this.submit(request, succeed, fail);
+  }
+
+  /** What waits for the answer leaves once all have heard of it. */
+  private submit(request: Request, succeed: OnSuccess, fail: (failure: Failure) => void): Handle {
+    const { endpoint, sending } = this.helpers;
+    return this.model._submitRequest(
+      request,
+      (data: Value, response: Response) => {
+        succeed(data, response);
+        sending.pump();
+        endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
+      },
+      (failure: Failure) => {
+        fail(failure);
+        sending.pump();
+      },
+    );
   }
 
   private failAll(entries: QueuedRequest[], failure: Failure): void {
     for (const entry of entries) entry.response = failure;
-    this.sending.take(entries);
-    for (const { request, fnError } of entries.flatMap((entry) => entry.parts)) {
-      const isAborted = failure.message === failures.ABORTED || request._aborted;
-      isolate(() => this.outcomes[isAborted ? "aborted" : "failed"](request, failure, fnError));
-    }
+    this.helpers.sending.take(entries);
+    for (const entry of entries) this.tell(entry, failure);
     // No data has changed, but data states have, and some callers wait for the next check.
     this.model.checkUpdate(false, true, {});
   }
+
+  /** @param notes What was read, changed and created. */
+  private tell(entry: QueuedRequest, answer: Answer, [read, changed, types]: ChangedKeys[] = []): void {
+    const { outcomes } = this.helpers;
+    for (const { request, fnSuccess, fnError } of entry.parts)
+      isolate(() => {
+        if (request._aborted || isAbort(answer)) outcomes.aborted(request, answer, fnError);
+        else if (failures.isFailure(answer)) outcomes.failed(request, answer, fnError);
+        else if (!outcomes.succeeded(request, answer, fnSuccess, read, changed, types)) {
+          entry.response = { message: NO_RESULT, response: answer };
+          fnError?.(failures.toError(entry.response));
+        }
+      });
+  }
 }
+
+/** A creation names the type of which it makes an entity, and what only travels as a POST its own method. */
+const isAction = ({ entityTypes, headers, method }: Request) =>
+  method === "POST" && !entityTypes && !headers["x-http-method"];
+
+const isAbort = (answer: Answer) => failures.isFailure(answer) && answer.message === failures.ABORTED;
 
 const isEmptyResult = (data: Value, { statusCode }: Response) => data === undefined && Number(statusCode) === 200;
 
@@ -151,4 +227,23 @@ function matchAnswers(elements: Travelling[], answers: BatchAnswer[]): [QueuedRe
       return [entry, (isForAll ? answer : answer?.__changeResponses?.[index]) ?? { message: NO_RESULT }];
     });
   });
+}
+
+/**
+ * The requests of a change set have names: by these the service tells which one it has refused, and what is created below a
+ * new entity, such as an order's first item, tells where it belongs.
+ */
+function nameEach(requests: Request[]): void {
+  for (const request of requests) Object.assign(request, { contentId: undefined, referringUri: undefined });
+  if (requests.length < 2) return;
+  for (const [index, request] of requests.entries()) {
+    request._changeSet = requests;
+    request.contentId = String(index + 1);
+    if (!request.key || request.method !== "POST") continue;
+    const start = `${request.key}/`;
+    for (const below of requests.slice(index + 1)) {
+      if (below.requestUri.startsWith(start))
+        below.referringUri = `$${request.contentId}/${below.requestUri.slice(start.length)}`;
+    }
+  }
 }

@@ -58,7 +58,8 @@ export default class Departure implements Handle {
     // What an application has to read beside its changes.
     if (!this.begun.length) this.leave([]);
     await Promise.all(this.begun.map((handle) => handle.completed));
-    const reason = this.unsent ?? (this.hasFailed ? this.answers.refusals[0] : undefined);
+    // What the service has refused may be stored all the same. Reads are what they are.
+    const reason = this.unsent ?? (this.hasFailed || !this.size ? this.answers.refusals[0] : undefined);
     if (reason || !this.isTold) this.answers.tell(reason);
     this.complete();
   }

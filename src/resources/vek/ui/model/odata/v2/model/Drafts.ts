@@ -2,12 +2,8 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import type Context from "../../../Context";
 import type { Values } from "../../../types";
-import whileAlive from "../../../whileAlive";
 import ODataUtils from "../../ODataUtils";
-import type ODataModel from "../ODataModel";
-import type Changes from "./Changes";
-import type EntityStore from "./EntityStore";
-import type Operations from "./Operations";
+import Helper from "./Helper";
 import type { CallParameters, Creation, Entity } from "./records";
 
 export interface EntryParameters extends CallParameters {
@@ -18,27 +14,19 @@ export interface EntryParameters extends CallParameters {
 }
 
 /** Entities that are still to be created. */
-export default class Drafts {
-  constructor(
-    private readonly model: ODataModel,
-    private readonly changes: Changes,
-    private readonly store: EntityStore,
-    private readonly operations: Operations,
-  ) {}
-
+export default class Drafts extends Helper {
   /** Drafts an entity. Its context moves on to the service's key when the entity has been saved. */
   create(path: string, parameters: EntryParameters = {}): Context | undefined {
     const { model } = this;
     const { context, headers, changeSetId, eTag, created: callback } = parameters;
-    const success = whileAlive.call(model, parameters.success);
-    const error = whileAlive.call(model, parameters.error);
+    const callbacks = this.callbacksOf(parameters);
     const groupId = parameters.groupId ?? parameters.batchGroupId ?? model.sDefaultChangeGroup;
     const urlParameters = ODataUtils._createUrlParamsArray(parameters.urlParameters);
     const properties = script.deepCopy(parameters.properties);
 
     const draft = () => {
       const key = model._normalizePath(path, context).slice(1);
-      return this.add({ key, success, error, headers, urlParameters, groupId, changeSetId, eTag }, properties);
+      return this.add({ key, ...callbacks, headers, urlParameters, groupId, changeSetId, eTag }, properties);
     };
     if (callback) model.oMetadata.loaded().then(() => callback(draft()));
     else if (model.oMetadata.isLoaded()) return draft();
@@ -58,16 +46,16 @@ export default class Drafts {
       .map((property) => [property.name, model._createPropertyValue(property.type)]);
     const values = script.isPlainObject(properties) ? properties : Object.fromEntries(defaults);
     const setName = model.oMetadata._getEntitySetByPath(`/${created.key}`)?.name ?? type.name;
-    const { key, __metadata } = this.operations.temporaryIdentity(setName, created);
+    const { key, __metadata } = this.helpers.operations.temporaryIdentity(setName, created);
     const change = { ...values, __metadata: { type: type.entityType, ...__metadata } };
     this.store.put(key, script.deepCopy(change));
-    this.changes.create(key);
+    this.helpers.changes.create(key);
     return Object.assign(model.getContext(`/${key}`), { bCreated: true });
   }
 
   /** What is drafted below an entity that is no more could never be stored, and each save would fail. */
   dropBelow(key: string): void {
-    for (const below of this.keysBelow(key)) this.changes.discard(below);
+    for (const below of this.keysBelow(key)) this.helpers.changes.discard(below);
   }
 
   /** The keys of what goes when a draft is given up. */
@@ -78,7 +66,7 @@ export default class Drafts {
 
   private keysBelow(key: string): string[] {
     const isBelow = ([, { __metadata }]: [string, Entity]) => __metadata.created?.key.startsWith(`${key}/`);
-    return Object.entries(this.changes.records)
+    return Object.entries(this.helpers.changes.records)
       .filter(isBelow)
       .map(([below]) => below);
   }
@@ -86,9 +74,9 @@ export default class Drafts {
   /** Drafts below one that has been created go to its own key. */
   moveBelow(draftKey: string, key: string): void {
     for (const below of this.keysBelow(draftKey)) {
-      const { created }: { created: Creation } = this.changes.records[below].__metadata;
+      const { created }: { created: Creation } = this.helpers.changes.records[below].__metadata;
       created.key = key + created.key.slice(draftKey.length);
     }
-    this.model._oHelpers.sending.moveBelow(draftKey, key);
+    this.helpers.sending.moveBelow(draftKey, key);
   }
 }

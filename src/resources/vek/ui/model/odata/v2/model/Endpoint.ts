@@ -6,24 +6,25 @@ import type { BatchElement, HeaderMap } from "../../client/records";
 import findCalled from "../../metadata/findCalled";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
+import Helper from "./Helper";
+import type Helpers from "./Helpers";
 import type { ModelParameters, Request } from "./records";
 import totals from "./totals";
 
 /** The service's address and the headers that go with every request: all that it takes to write a request's record. */
-export default class Endpoint {
+export default class Endpoint extends Helper {
   /** Without a query and without a closing slash. */
   readonly url: string;
   readonly urlParameters: string[];
   readonly metadataUrl: string;
   /** The model's own headers, which win over the application's. */
   readonly defaultHeaders: HeaderMap;
-  private applicationHeaders: HeaderMap;
+  /** The application's own. */
+  customHeaders: HeaderMap;
   private sessionId?: string;
 
-  constructor(
-    private readonly model: ODataModel,
-    parameters: ModelParameters,
-  ) {
+  constructor(helpers: Helpers, parameters: ModelParameters) {
+    super(helpers);
     const [root, query] = (parameters.serviceUrl ?? "").split(/\?(.*)/);
     this.url = root.replace(/\/$/, "");
     this.urlParameters = query ? [query] : [];
@@ -34,21 +35,17 @@ export default class Endpoint {
       ODataUtils._createUrlParamsArray(parameters.metadataUrlParams),
     );
     this.urlParameters.push(...ODataUtils._createUrlParamsArray(parameters.serviceUrlParams));
-    this.applicationHeaders = { ...parameters.headers };
-    this.defaultHeaders = defaultHeadersOf(model);
-  }
-
-  get customHeaders(): HeaderMap {
-    return this.applicationHeaders;
+    this.customHeaders = { ...parameters.headers };
+    this.defaultHeaders = defaultHeadersOf(this.model);
   }
 
   setCustomHeaders(headers?: HeaderMap): void {
-    this.applicationHeaders = { ...headers };
+    this.customHeaders = { ...headers };
   }
 
   headersWith(callHeaders?: HeaderMap): HeaderMap {
     const byName = new Map<string, [string, string]>();
-    for (const headers of [this.applicationHeaders, this.defaultHeaders, callHeaders]) {
+    for (const headers of [this.customHeaders, this.defaultHeaders, callHeaders]) {
       for (const name in headers) byName.set(name.toLowerCase(), [name, headers[name]]);
     }
     return Object.fromEntries(byName.values());
@@ -56,7 +53,7 @@ export default class Endpoint {
 
   /** For the metadata and the annotations. */
   documentHeaders(): HeaderMap {
-    return { ...this.applicationHeaders, ...softStateOf(this.model) };
+    return { ...this.customHeaders, ...softStateOf(this.model) };
   }
 
   /** An answer without an id does not end the session. */
@@ -91,7 +88,7 @@ export default class Endpoint {
 
   /** The key of the entity that a change is about, and of those that this belongs to: they get another ETag, too. */
   changedBy(request: Request): string[] {
-    const { owners } = this.model._oHelpers.store;
+    const { owners } = this.store;
     const [, holder, ...below] = this.pathOf(request).split("/");
     // What an application creates below an entity has no key yet, and isn't that entity.
     const created = request.entityTypes && below.length ? `${holder}/${below.join("/")}` : undefined;

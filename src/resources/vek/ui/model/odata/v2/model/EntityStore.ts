@@ -2,28 +2,15 @@ import script from "vek.util.script";
 import type { ChangedKeys } from "../../../Model";
 import type { Value, Values } from "../../../types";
 import keyOf from "../../client/keyOf";
-import type ODataMetadata from "../../ODataMetadata";
 import ownership from "../../ownership";
-import type Chronicle from "./Chronicle";
+import Helper from "./Helper";
 import Owners from "./Owners";
+import plainMembersOf from "./plainMembersOf";
 import type { Creation, Entity, Journey, Response } from "./records";
 import totals from "./totals";
 
-interface Settings {
-  metadata: ODataMetadata;
-  /** The response headers whose values go into the entities that come with them. */
-  headerNames: string[] | null;
-  createKey(set: string, values: Values): string;
-  /** Told of each entity that has come, before it is taken over. @returns False if something later is there. */
-  onRead(key: string, members: Entity, journey?: Journey): boolean;
-  /** Somebody else has changed the entity since it was read before. */
-  onChanged(key: string): void;
-  /** Told when paths may lead to other entities than before. */
-  onRedirected(): void;
-}
-
-/** The entities that were read, each once, under its key. It knows neither requests nor bindings. */
-export default class EntityStore {
+/** The entities that were read, each once, under its key. */
+export default class EntityStore extends Helper {
   /** The keys come from the service, so none of them may lead to a prototype. */
   readonly entities: Record<string, Entity> = Object.create(null);
   readonly owners = new Owners((key) => this.listNamedBy(key));
@@ -33,11 +20,6 @@ export default class EntityStore {
   private readonly holders = new Set<string>();
   /** Expanded lists that have come in part, or may lack an entity that was created since. */
   private readonly outdated = new WeakSet<object>();
-
-  constructor(
-    private readonly settings: Settings,
-    private readonly chronicle: Chronicle,
-  ) {}
 
   static keyOf(entity?: Entity): string | undefined {
     const uri: string | undefined = entity?.__metadata?.uri;
@@ -66,7 +48,7 @@ export default class EntityStore {
     const meaning = meaningOf(given);
     if (isNew && !this.spellings.has(meaning) && !(meaning in this.entities)) {
       this.spellings.set(meaning, given);
-      this.settings.onRedirected();
+      this.model._oBindings.forgetReaders();
     }
     return this.spellings.get(meaning) ?? (meaning in this.entities ? meaning : given);
   }
@@ -87,24 +69,23 @@ export default class EntityStore {
     if (!given) return undefined;
     const key = this.spell(given, true);
 
-    const { chronicle } = this;
+    const { chronicle, listsBelow } = this.helpers;
     const journey = response?._journey;
     const isNew = !this.entities[key];
     this.entities[key] ??= {};
     const target = this.entities[key];
     const eTag: string | undefined = target.__metadata?.etag;
     const isOwn = eTag !== undefined && chronicle.isChangedSinceRead(key);
-    const isLatest = this.settings.onRead(key, data, journey);
+    const isLatest = this.noteRead(key, data, journey);
     // It has been deleted since.
     if (isNew && !isLatest) {
       delete this.entities[key];
       return undefined;
     }
     this.owners.noteArrival(key);
-    const newer = journey ? chronicle.noteRead(key, journey, data, isLatest) : [];
+    const isBehind = (link: string) => !!journey && !chronicle.noteRead(`${key}/${link}`, journey);
     for (const name in data) {
       const value = data[name];
-      if (newer.includes(name)) continue;
       if (name === "__proto__" || (!isLatest && target[name] !== undefined && !target[name]?.__deferred)) continue;
       if (typeof value !== "object" || value === null) {
         target[name] = value;
@@ -115,6 +96,7 @@ export default class EntityStore {
         const { etag = target[name]?.etag } = value;
         target[name] = { ...value, ...(etag && { etag }) };
       } else if (isCollection(value) && (!value.results.length || value.results.some(isEntity))) {
+        if (isBehind(name)) continue;
         const former: string[] = target[name]?.__list ?? [];
         target[name] = { __list: this.import(value, read, response) };
         const present = new Set(target[name].__list);
@@ -123,40 +105,57 @@ export default class EntityStore {
         this.owners.note(target[name].__list, key);
         if (value.__next) this.outdated.add(target[name].__list);
       } else if (isEntity(value)) {
-        this.setLink(target, name, this.import(value, read, response));
+        const linked = this.import(value, read, response);
+        if (!isBehind(name)) this.setLink(target, name, linked);
       } else {
         target[name] = script.deepCopy(value);
       }
     }
-    if (this.settings.headerNames) takeHeaders(target, this.settings.headerNames, response);
-    if (!isOwn && eTag && target.__metadata.etag !== eTag) this.settings.onChanged(key);
+    if (this.model.aBindableResponseHeaders) takeHeaders(target, this.model.aBindableResponseHeaders, response);
+    if (!isOwn && eTag && target.__metadata.etag !== eTag) listsBelow.noteChange(key);
     read[key] = true;
     return key;
   }
 
+  /** @returns False if something later is there. */
+  private noteRead(key: string, members: Entity, journey?: Journey): boolean {
+    const { chronicle, heart } = this.helpers;
+    const present = this.entities[key];
+    const isFollowed =
+      heart.readings.isFollowed(present) || heart.readings.isGone(key) || heart.changesOf(key).length > 0;
+    const isLate = !!journey && !chronicle.noteRead(key, journey);
+    if (!isFollowed && !isLate) return true;
+    const values = plainMembersOf(members);
+    if (isFollowed) return heart.tell(key, values, journey?.turn ?? heart.tick(), members.__metadata.etag);
+    // The later answer may have told less.
+    const isOther = ([name, value]: [string, Value]) =>
+      present[name] !== undefined && !script.equal(value, present[name]);
+    if (Object.entries(values).some(isOther)) heart.read(key);
+    return false;
+  }
+
   /** Notes where a path leads from a stored entity; null if nowhere. */
   link(key: string, path: string, target: string | null, journey?: Journey): void {
-    const newer = journey ? this.chronicle.noteRead(key, journey, { [path]: target }) : [];
-    if (this.entities[key] && !newer.includes(path)) this.setLink(this.entities[key], path, target);
+    const isLatest = !journey || this.helpers.chronicle.noteRead(`${key}/${path}`, journey);
+    if (this.entities[key] && isLatest) this.setLink(this.entities[key], path, target);
   }
 
   private listNamedBy(key: string): string[] {
-    const { metadata, createKey } = this.settings;
-    const write = (set: string, values: Values) => this.spell(createKey(set, values));
+    const write = (set: string, values: Values) => this.spell(this.model.createKey(set, values));
     return ownership.listOwners(
-      metadata._oIndex.ownerLinksOf(key.split("(")[0]),
+      this.model.oMetadata._oIndex.ownerLinksOf(key.split("(")[0]),
       (name) => this.entities[key]?.[name],
       write,
     );
   }
 
   private setLink(entity: Entity, name: string, target: Value): void {
-    if (entity[name]?.__ref !== target) this.settings.onRedirected();
+    if (entity[name]?.__ref !== target) this.model._oBindings.forgetReaders();
     entity[name] = { __ref: target };
   }
 
   forget(key: string): void {
-    this.chronicle.forget(key);
+    this.helpers.chronicle.forget(key);
     this.holders.delete(key);
     this.owners.noteGone(key);
     delete this.entities[key];
@@ -173,7 +172,7 @@ export default class EntityStore {
 
   /** Has the expanded lists of a type read again when they are shown next. Until then they stay as they are. */
   outdateLists(typeName: string): void {
-    const { metadata } = this.settings;
+    const { oMetadata: metadata } = this.model;
     for (const { key, name, list } of this.expandedLists()) {
       const type = metadata._getEntityTypeByPath(key);
       if (type && metadata._getEntityTypeByNavProperty(type, name)?.entityType === typeName) this.outdated.add(list);
@@ -227,7 +226,7 @@ export default class EntityStore {
   }
 
   private isNavigation(key: string, name?: string): boolean {
-    const { metadata } = this.settings;
+    const { oMetadata: metadata } = this.model;
     return !!name && metadata._getNavigationPropertyNames(metadata._getEntityTypeByPath(key)).includes(name);
   }
 

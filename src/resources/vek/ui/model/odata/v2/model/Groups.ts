@@ -1,29 +1,16 @@
 import script from "vek.util.script";
-import type ODataMetadata from "../../ODataMetadata";
-import type EntityStore from "./EntityStore";
+import Helper from "./Helper";
 import type { ChangeGroup, Grouping } from "./records";
 
 /** Which groups wait for `submitChanges`, and in which group and change set an entity's change travels. */
-export default class Groups {
-  private deferredIds: Record<string, string> = {};
+export default class Groups extends Helper {
+  deferred: Record<string, string> = {};
   private readonly reservedIds = new Set<string>();
-  private byType: Record<string, ChangeGroup> = {};
-
-  constructor(
-    private readonly metadata: ODataMetadata,
-    private readonly store: EntityStore,
-  ) {}
-
-  get deferred(): Record<string, string> {
-    return this.deferredIds;
-  }
-
-  get changeGroups(): Record<string, ChangeGroup> {
-    return this.byType;
-  }
+  /** By the name of the entity type, and under "*" for all others. */
+  changeGroups: Record<string, ChangeGroup> = {};
 
   defer(groupIds: string[]): void {
-    this.deferredIds = Object.fromEntries(groupIds.map((id) => [id, id]));
+    this.deferred = Object.fromEntries(groupIds.map((id) => [id, id]));
   }
 
   /** Whatever else is deferred, now or later, only a submit that names this group sends what waits in it. */
@@ -36,7 +23,7 @@ export default class Groups {
   }
 
   isDeferred(groupId?: string): boolean {
-    return Object.hasOwn(this.deferredIds, String(groupId)) || this.isReserved(groupId);
+    return Object.hasOwn(this.deferred, String(groupId)) || this.isReserved(groupId);
   }
 
   /** The group in which the entity's edits wait for a submit; nothing if they leave by themselves. */
@@ -54,16 +41,15 @@ export default class Groups {
     return wanted ? groupId === wanted : this.isDeferred(groupId) && !this.isReserved(groupId);
   }
 
-  /** By the name of the entity type, and under "*" for all others. */
   assign(groups: Record<string, ChangeGroup>): void {
-    this.byType = groups;
+    this.changeGroups = groups;
   }
 
   of(key: string): Grouping {
     const created = this.store.creationOf(key);
     if (created) return { groupId: created.groupId, changeSetId: created.changeSetId };
-    const typeName = this.metadata._getEntityTypeByPath(key)?.name ?? "*";
-    const { groupId, batchGroupId, changeSetId, single } = this.byType[typeName] ?? this.byType["*"] ?? {};
+    const typeName = this.model.oMetadata._getEntityTypeByPath(key)?.name ?? "*";
+    const { groupId, batchGroupId, changeSetId, single } = this.changeGroups[typeName] ?? this.changeGroups["*"] ?? {};
     return { groupId: groupId ?? batchGroupId, changeSetId: single ? script.uid() : changeSetId };
   }
 }

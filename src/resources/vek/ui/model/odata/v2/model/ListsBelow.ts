@@ -1,7 +1,6 @@
 import type ODataContextBinding from "../ODataContextBinding";
 import type ODataListBinding from "../ODataListBinding";
-import type ODataModel from "../ODataModel";
-import type Chronicle from "./Chronicle";
+import Helper from "./Helper";
 
 type Reader = ODataListBinding | ODataContextBinding;
 
@@ -12,16 +11,11 @@ const MOMENT = 1000;
  * The lists of what belongs to an entity, such as an order's items. Somebody else who changes an item also changes the order's
  * total, and the next read of all orders would show that above the items of before.
  */
-export default class ListsBelow {
+export default class ListsBelow extends Helper {
   /** The keys of entities that have just come with another ETag than they had. */
   private readonly changed = new Set<string>();
   /** By the key of an entity: the bindings that read again for it. A table's answer may bring hundreds that have none. */
   private readonly underWay = new Map<string, WeakSet<object>>();
-
-  constructor(
-    private readonly model: ODataModel,
-    private readonly chronicle: Chronicle,
-  ) {}
 
   /** Somebody else has changed the entity. What belongs to it is read again once all of the answer has been taken. */
   noteChange(key: string): void {
@@ -36,7 +30,7 @@ export default class ListsBelow {
       });
     }
     this.changed.add(key);
-    this.chronicle.outdate(key);
+    this.helpers.chronicle.outdate(key);
   }
 
   /**
@@ -48,7 +42,7 @@ export default class ListsBelow {
     const readers = new Map<Reader, string>();
     for (const { binding, key, link } of this.find(keys, spared)) {
       const reader = this.findForm(key, link) ?? binding;
-      if (isOld || this.chronicle.isBehind(reader, key, link)) readers.set(reader, key);
+      if (isOld || this.helpers.chronicle.isBehind(reader, key, link)) readers.set(reader, key);
     }
     for (const [reader, key] of readers) {
       const underWay = this.underWay.get(key) ?? new WeakSet();
@@ -62,7 +56,7 @@ export default class ListsBelow {
   /** A list is opened, and its entity may be on show since some time: with a total that other items have made. */
   open(list: ODataListBinding): void {
     const [, key = "", link, ...below] = list._getResolvedPath()?.split("/") ?? [];
-    if (!link || below.length || !this.chronicle.isOld(key, [], MOMENT)) return;
+    if (!link || below.length || !this.helpers.chronicle.isOld(key, [], MOMENT)) return;
     const isShown = [...this.model._oBindings.readersOfAll([key])].length > 0;
     if (isShown) this.model.read(`/${key}`, { groupId: list._getGroupId() });
   }

@@ -2,15 +2,13 @@ import script from "vek.util.script";
 import sentChanges from "../../../sentChanges";
 import type { RequestError } from "../../client/records";
 import readMessages from "../../messages/readMessages";
-import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
+import Helper from "./Helper";
 import type { Entity, Request } from "./records";
 
 /** What the service has refused since the app has gone. A later save may still have brought it there. */
-export default class Losses {
+export default class Losses extends Helper {
   private readonly refused: { request: Request; failure: RequestError }[] = [];
-
-  constructor(private readonly model: ODataModel) {}
 
   note(request: Request, failure: RequestError): void {
     if (request.method !== "GET") this.refused.push({ request, failure });
@@ -25,7 +23,7 @@ export default class Losses {
       if (key) for (const name in entries) if (!script.equal(entries[name], pending[name])) delete entries[name];
       delete entries.__metadata;
       if (key && request.data && !Object.keys(entries).length) continue;
-      const path = key ?? this.model._oHelpers.endpoint.pathOf(request).slice(1);
+      const path = key ?? this.endpoint.pathOf(request).slice(1);
       sentChanges.losses.fireEvent("loss", {
         model: this.model,
         entries: describeEntries(this.model, path, entries),

@@ -5,9 +5,10 @@ import conversion from "../../../type/conversion";
 import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import UnansweredReads from "../../UnansweredReads";
-import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
+import Helper from "./Helper";
 import hasValue from "./hasValue";
+import type { Callbacks } from "./joinAnswers";
 import type { Creation, Entity, Request, Response } from "./records";
 
 /** What was sent, and which entities there were before. */
@@ -28,7 +29,7 @@ interface Found {
  * so again, with all that is saved together with them, or have each twice. So it is asked before they are sent anew. If it gives
  * the keys itself, only the values tell which entity is meant, and that it wasn't there before.
  */
-export default class LostCreations {
+export default class LostCreations extends Helper {
   /** By temporary key. */
   private readonly attempts = new Map<string, Attempt[]>();
   /** The keys of the entities that drafts have turned out to be. */
@@ -36,15 +37,13 @@ export default class LostCreations {
   /** Drafts that the service has stored, and that can't be found there. */
   private readonly stored = new Set<string>();
 
-  constructor(private readonly model: ODataModel) {}
-
   /** Whether the draft must neither be sent again nor be changed, since nobody knows its entity. */
   isStored(key: string): boolean {
     return this.stored.has(key);
   }
 
   /** Gives the callbacks for the request. */
-  follow(request: Request, { success, error }: Creation): Pick<Creation, "success" | "error"> {
+  follow(request: Request, { success, error }: Creation): Callbacks {
     const key = request.key as string;
     const known = Object.keys(this.model.oData);
     const note = (response?: Response) => {
@@ -68,7 +67,7 @@ export default class LostCreations {
 
   /** If an entity can't be found that the service has stored, the user is told. */
   private giveUp(key: string, { request, response }: Attempt): void {
-    const { changes } = this.model._oHelpers;
+    const { changes } = this.helpers;
     const { __metadata, ...members }: Entity = changes.records[key] ?? {};
     this.attempts.delete(key);
     this.stored.add(key);
@@ -88,7 +87,7 @@ export default class LostCreations {
   async find(key: string): Promise<string | undefined> {
     const attempts = this.attempts.get(key) ?? [];
     for (const attempt of attempts) {
-      const created = this.model._oHelpers.store.creationOf(key);
+      const created = this.store.creationOf(key);
       const all = created ? await this.read(created, attempt) : [];
       const found = all.findLast(({ entity }) => !this.found.has(this.model._getKey(entity) ?? ""));
       // It may have been given up meanwhile.
@@ -96,7 +95,7 @@ export default class LostCreations {
       const own = this.model._getKey(found.entity) as string;
       this.found.add(own);
       this.attempts.delete(key);
-      this.model._oHelpers.outcomes.foundCreated(attempt.request, found.entity, found.response);
+      this.helpers.outcomes.foundCreated(attempt.request, found.entity, found.response);
       return own;
     }
     const stored = attempts.find(({ response }) => response);

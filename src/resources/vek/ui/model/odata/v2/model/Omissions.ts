@@ -3,9 +3,7 @@ import type { Value, Values } from "../../../types";
 import edmValues from "../../client/edmValues";
 import headerOf from "../../client/headerOf";
 import type { EntityType } from "../../metadata/schema";
-import type ODataModel from "../ODataModel";
-import type Endpoint from "./Endpoint";
-import type EntityStore from "./EntityStore";
+import Helper from "./Helper";
 import type { Entity, Request, Response } from "./records";
 
 /**
@@ -15,20 +13,19 @@ import type { Entity, Request, Response } from "./records";
 export type Content = "all" | "a part" | "nothing" | "unknown";
 
 /** What services leave out of their answers, as far as the request and the metadata tell it. */
-export default class Omissions {
-  constructor(
-    private readonly model: ODataModel,
-    private readonly endpoint: Endpoint,
-    private readonly store: EntityStore,
-  ) {}
-
+export default class Omissions extends Helper {
   /** Whether there is no answer but its status. */
   static isBare({ method }: Request, { statusCode, body }: Response): boolean {
     return Number(statusCode) === 204 || (method !== "GET" && !body?.trim());
   }
 
-  /** Completes the answer's data. */
+  /** Completes the answer's data, once. */
   fill(request: Request, response: Response): Content {
+    response._content ??= this.complete(request, response);
+    return response._content;
+  }
+
+  private complete(request: Request, response: Response): Content {
     const path = this.endpoint.pathOf(request);
     const type = this.model.oMetadata._getEntityTypeByPath(path);
     const hasIdentity = !!response.data?.__metadata;

@@ -3,15 +3,11 @@ import script from "vek.util.script";
 import type Context from "../../../Context";
 import type Sorter from "../../../Sorter";
 import type { Value, Values } from "../../../types";
-import whileAlive from "../../../whileAlive";
 import type { Handle } from "../../client/records";
 import type { FunctionImport, Property } from "../../metadata/schema";
 import ODataUtils, { type AnyFilter } from "../../ODataUtils";
 import UpdateMethod from "../../UpdateMethod";
-import type ODataModel from "../ODataModel";
-import type Endpoint from "./Endpoint";
-import type EntityStore from "./EntityStore";
-import type RequestQueue from "./RequestQueue";
+import Helper from "./Helper";
 import type { CallParameters, Creation, Entity, Request } from "./records";
 
 export interface ReadParameters extends CallParameters {
@@ -26,19 +22,12 @@ export interface FunctionHandle extends Handle {
 }
 
 /** The requests that applications and bindings ask for. Each returns at once; the request leaves with its group. */
-export default class Operations {
-  constructor(
-    private readonly model: ODataModel,
-    private readonly endpoint: Endpoint,
-    private readonly store: EntityStore,
-    private readonly queue: RequestQueue,
-  ) {}
-
+export default class Operations extends Helper {
   read(path: string, parameters: ReadParameters = {}): Handle {
     const { context, filters, sorters, isForSave } = parameters;
     const groupId = this.model.sRefreshGroupId ?? parameters.groupId;
     const call = this.prepare("GET", path, { ...parameters, groupId, changeSetId: undefined }, isForSave);
-    return this.queue.schedule((handle) => {
+    return this.helpers.queue.schedule((handle) => {
       const type = filters?.length
         ? this.model.oMetadata._getEntityTypeByPath(this.endpoint.normalizePath(path, context))
         : undefined;
@@ -53,7 +42,7 @@ export default class Operations {
 
   create(path: string, data: Entity, parameters: CallParameters = {}): Handle {
     const call = this.prepare("POST", path, parameters);
-    return this.queue.schedule((handle) => {
+    return this.helpers.queue.schedule((handle) => {
       const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.normalizePath(path, parameters.context));
       const entityTypes = type ? { [type.entityType]: true } : {};
       return call.enqueue({ ...call.build(this.withoutLinks(data)), entityTypes }, handle);
@@ -63,7 +52,7 @@ export default class Operations {
   update(path: string, data: Entity, parameters: CallParameters & { merge?: boolean } = {}): Handle {
     const eTag = parameters.eTag ?? this.model._getETag(path, parameters.context, data);
     const call = this.prepare(this.updateMethod(parameters.merge), path, { ...parameters, eTag });
-    return this.queue.schedule((handle) => call.enqueue(call.build(this.withoutLinks(data)), handle));
+    return this.helpers.queue.schedule((handle) => call.enqueue(call.build(this.withoutLinks(data)), handle));
   }
 
   /** Applications edit copies of what the model has, in which other entities are named as only the model knows them. */
@@ -77,14 +66,13 @@ export default class Operations {
   }
 
   remove(path: string, parameters: CallParameters = {}): Handle {
-    const eTag = parameters.eTag ?? this.model._getETag(path, parameters.context);
-    const call = this.prepare("DELETE", path, { ...parameters, eTag });
-    return this.queue.schedule((handle) => call.enqueue(call.build(), handle));
+    const call = this.prepareRemoval(path, parameters);
+    return this.helpers.queue.schedule((handle) => call.enqueue(call.build(), handle));
   }
 
-  buildRemoval(path: string, parameters: CallParameters): Request {
+  prepareRemoval(path: string, parameters: CallParameters) {
     const eTag = parameters.eTag ?? this.model._getETag(path, parameters.context);
-    return this.prepare("DELETE", path, { ...parameters, eTag }).build();
+    return this.prepare("DELETE", path, { ...parameters, eTag });
   }
 
   callFunction(path: string, parameters: CallParameters & { method?: string } = {}): FunctionHandle | undefined {
@@ -93,20 +81,18 @@ export default class Operations {
       return undefined;
     }
     const { method = "GET", urlParameters, headers, changeSetId, eTag } = parameters;
-    const success = whileAlive.call(this.model, parameters.success);
-    const error = whileAlive.call(this.model, parameters.error);
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const values: Values = script.isPlainObject(urlParameters) ? { ...urlParameters } : {};
     const readyTexts = script.isPlainObject(urlParameters) ? undefined : urlParameters;
     const call = this.prepare(method, path, { ...parameters, context: undefined, urlParameters: readyTexts });
     const created: Creation = {
-      ...{ key: path.slice(1), success, error, headers, method, groupId, changeSetId, eTag },
+      ...{ key: path.slice(1), ...this.callbacksOf(parameters), headers, method, groupId, changeSetId, eTag },
       functionImport: true,
     };
 
     let handle!: Handle;
     const context = new Promise<Context>((resolve, reject) => {
-      handle = this.queue.schedule((own) => {
+      handle = this.helpers.queue.schedule((own) => {
         const functionImport = this.model.oMetadata._getFunctionImportMetadata(path, method);
         if (!functionImport) {
           log.error(`${this.model} - Function import '${path}' not found for method ${method}`);
@@ -149,10 +135,9 @@ export default class Operations {
 
   /** Takes what a call says now, so that the caller may reuse its records; the request is built later. */
   private prepare(method: string, path: string, parameters: CallParameters, isForSave?: boolean) {
-    const { model, endpoint, queue } = this;
+    const { model, endpoint, queue } = this.helpers;
     const { context, changeSetId, eTag } = parameters;
-    const success = isForSave ? parameters.success : whileAlive.call(model, parameters.success);
-    const error = isForSave ? parameters.error : whileAlive.call(model, parameters.error);
+    const { success, error } = isForSave ? parameters : this.callbacksOf(parameters);
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const query = ODataUtils._createUrlParamsArray(parameters.urlParameters);
     const headers = endpoint.headersWith(parameters.headers);

@@ -6,54 +6,14 @@ import type { Value } from "../../../types";
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, Failure, RequestError } from "../../client/records";
-import type Heart from "../../sync/Heart";
-import type ODataModel from "../ODataModel";
 import readingBinding from "../readingBinding";
-import type Changes from "./Changes";
-import type Chronicle from "./Chronicle";
-import type Endpoint from "./Endpoint";
-import type EntityStore from "./EntityStore";
-import type Laundering from "./Laundering";
-import type Losses from "./Losses";
-import type Omissions from "./Omissions";
-import type { Content } from "./Omissions";
-import type RefusedEntries from "./RefusedEntries";
-import type RefusedParts from "./RefusedParts";
+import Helper from "./Helper";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
 import requestEvents from "./requestEvents";
-import type SecurityToken from "./SecurityToken";
-import type Sending from "./Sending";
-import type ServiceRecords from "./ServiceRecords";
 import totals from "./totals";
 
 /** What follows from the end of a request: for the store, for the caller, for the listeners. */
-export default class Outcomes {
-  private readonly contents = new WeakMap<Response, Content>();
-
-  constructor(
-    private readonly model: ODataModel,
-    private readonly endpoint: Endpoint,
-    private readonly token: SecurityToken,
-    private readonly store: EntityStore,
-    private readonly heart: Heart,
-    private readonly changes: Changes,
-    private readonly records: ServiceRecords,
-    private readonly sending: Sending,
-    private readonly laundering: Laundering,
-    private readonly losses: Losses,
-    private readonly refusedEntries: RefusedEntries,
-    private readonly refusedParts: RefusedParts,
-    private readonly omissions: Omissions,
-    private readonly chronicle: Chronicle,
-  ) {}
-
-  /** What an answer says, which is completed by that. */
-  contentOf(request: Request, response: Response): Content {
-    const content = this.contents.get(response) ?? this.omissions.fill(request, response);
-    this.contents.set(response, content);
-    return content;
-  }
-
+export default class Outcomes extends Helper {
   /** Notes in the three maps what was read, changed and created. False if the answer lacks the data that it promises. */
   succeeded(
     request: Request,
@@ -65,13 +25,12 @@ export default class Outcomes {
     isBatch?: boolean,
     elements?: Travelling[],
   ): boolean {
-    const content = isBatch ? undefined : this.contentOf(request, response);
+    const content = isBatch ? undefined : this.helpers.omissions.fill(request, response);
     let { data } = response;
     if (content) {
       const hasContent = content !== "nothing";
-      this.laundering.end(request);
       if (content === "unknown") {
-        if (this.model.bDestroyed) this.losses.note(request, failures.toError({ message: "", response }));
+        if (this.model.bDestroyed) this.helpers.losses.note(request, failures.toError({ message: "", response }));
         this.reportNoData(request, response);
         return false;
       }
@@ -89,7 +48,7 @@ export default class Outcomes {
         if (request.entityTypes) this.confirmDeletionBefore(request, this.store.spell(this.model._getKey(data) ?? ""));
         const imported = this.store.import(data, ownRead, response);
         if (request.method === "GET" && request._journey)
-          for (const type of this.chronicle.typesMissedBy(request._journey)) this.store.outdateLists(type);
+          for (const type of this.helpers.chronicle.typesMissedBy(request._journey)) this.store.outdateLists(type);
         this.noteOwner(request, imported);
         this.linkResult(request, imported);
       }
@@ -98,7 +57,7 @@ export default class Outcomes {
         const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request));
         if (type && !createdTypes[type.entityType]) {
           createdTypes[type.entityType] = true;
-          this.chronicle.noteCreation(type.entityType, request._journey);
+          this.helpers.chronicle.noteCreation(type.entityType, request._journey);
           this.store.outdateLists(type.entityType);
         }
       }
@@ -134,7 +93,7 @@ export default class Outcomes {
     for (const owner of new Set(isUntold ? [called, ...owners] : owners)) {
       if (!this.store.get(owner)) continue;
       changed[owner] ??= true;
-      this.chronicle.outdate(owner, request._journey);
+      this.helpers.chronicle.outdate(owner, request._journey);
     }
   }
 
@@ -150,9 +109,8 @@ export default class Outcomes {
   }
 
   failed(request: Request, failure: Failure, error?: OnError, isBatch?: boolean, elements?: Travelling[]): void {
-    this.laundering.end(request);
     if (this.model.bDestroyed) {
-      if (!isBatch) this.losses.note(request, failures.toError(failure));
+      if (!isBatch) this.helpers.losses.note(request, failures.toError(failure));
       error?.(failures.toError(failure));
       return;
     }
@@ -161,10 +119,10 @@ export default class Outcomes {
     const info = requestEvents.infoOf(request, failure, elements);
     requestEvents.fireCompleted(this.model, info, isBatch);
     if (isBatch) return;
-    this.refusedEntries.note(request, failure);
-    this.refusedParts.note(request, failure);
+    this.helpers.refusedEntries.note(request, failure);
+    this.helpers.refusedParts.note(request, failure);
     this.model.fireRequestFailed(info);
-    if (Number(parameters.statusCode) === 428) this.records.areETagsLate = true;
+    if (Number(parameters.statusCode) === 428) this.helpers.records.areETagsLate = true;
   }
 
   /** Somebody else has deleted the entity. */
@@ -172,12 +130,11 @@ export default class Outcomes {
     this.drop(key);
     const removed = { [key]: { method: "DELETE" } };
     const update = () => this.model.checkUpdate(false, false, removed);
-    this.model._catchUp(removed, {}, update, this.chronicle.depart());
+    this.model._catchUp(removed, {}, update, this.helpers.chronicle.depart());
   }
 
   /** Without an answer the request was never sent, and no event tells of its end. */
   aborted(request: Request, answer?: Answer | null, error?: OnError, isBatch?: boolean, elements?: Travelling[]): void {
-    this.laundering.end(request);
     error?.(failures.abortError());
     if (answer)
       requestEvents.fireCompleted(this.model, requestEvents.infoOf(request, failures.abortError(), elements), isBatch);
@@ -186,7 +143,7 @@ export default class Outcomes {
   report(failure: Failure, request: Request): RequestError {
     const { message, response } = failure;
     if (response) this.model._parseResponse(response, request);
-    if (this.token.isRefusedBy(failure)) this.token.reset();
+    if (this.helpers.token.isRefusedBy(failure)) this.helpers.token.reset();
     const details = response ? `${response.statusCode},${response.statusText},${response.body}` : "";
     log.fatal(`The following problem occurred: ${message}${details}`, `${request.method} ${request.requestUri}`);
     return failures.toError(failure);
@@ -202,7 +159,7 @@ export default class Outcomes {
     const etag = headerOf("ETag", headers);
     if (!data.__metadata || data.__metadata.etag) return;
     const known = this.store.get(this.model._getKey(data) ?? "")?.__metadata;
-    if (etag) this.records.areETagsLate = true;
+    if (etag) this.helpers.records.areETagsLate = true;
     if (etag) data.__metadata.etag = etag;
     else if (method === "GET" && known) delete known.etag;
   }
@@ -236,31 +193,27 @@ export default class Outcomes {
     changed[key] = request;
     // A request for a link or a single property neither deletes the entity nor carries its members.
     if (below.length || request._isOutlived) return;
-    this.chronicle.outdate(key, request._journey);
+    this.helpers.chronicle.outdate(key, request._journey);
     if (request.method === "DELETE") this.confirmDeletion(key);
     else if (request.data && !request.key) {
       const { __metadata: _, ...members } = request.data;
-      if (key in this.changes.records) this.changes.confirm(key, members);
+      if (key in this.helpers.changes.records) this.helpers.changes.confirm(key, members);
     }
   }
 
   /** Who creates an entity may get the key of one that has just been deleted, before the service has said so. */
   private confirmDeletionBefore({ _journey: journey }: Request, key: string): void {
-    const deletion = journey && this.sending.deletionBefore(journey, key);
-    if (!deletion) return;
-    deletion._isOutlived = true;
-    this.sending.confirmDeletion(deletion);
-    this.confirmDeletion(key);
+    if (journey && this.helpers.sending.endDeletionBefore(journey, key)) this.confirmDeletion(key);
   }
 
   private confirmDeletion(key: string): void {
     const { owners } = this.store;
-    const edited = Object.keys(this.changes.records).filter((one) => owners.of(one).includes(key));
+    const edited = Object.keys(this.helpers.changes.records).filter((one) => owners.of(one).includes(key));
     // Its deletion has changed them, and it can't name them any more.
     for (const owner of owners.of(key)) owners.note([key], owner);
     this.drop(key);
-    this.model._oHelpers.drafts.dropBelow(key);
-    this.model._oHelpers.inquiries.followOwner(edited);
+    this.helpers.drafts.dropBelow(key);
+    this.helpers.inquiries.followOwner(edited);
   }
 
   /** A new entity, or a function call, gives up its temporary key; its context moves on to the entity in the answer. */
@@ -275,7 +228,7 @@ export default class Outcomes {
     this.forget(key);
     Object.assign(context, { sPath: `/${newKey}`, bCreated: false });
     this.model.mContexts[context.sPath] ??= context;
-    this.model._oHelpers.drafts.moveBelow(key, newKey);
+    this.helpers.drafts.moveBelow(key, newKey);
     const saved = this.store.get(newKey) as Entity;
     delete saved.__metadata.created;
     if (!created.functionImport) this.moveBindings(bindings, `/${key}`, context);
@@ -298,8 +251,8 @@ export default class Outcomes {
     const { model } = this;
     // Its row may still be on show, and the user type on.
     model.getContext(`/${key}`)._isDeleted = true;
-    model._oHelpers.withoutValue.giveUp(`/${key}`);
-    this.changes.discard(key);
+    this.helpers.withoutValue.giveUp(`/${key}`);
+    this.helpers.changes.discard(key);
     this.forget(key);
     this.store.unlist(key);
     // What was refused there can't be put right any more.

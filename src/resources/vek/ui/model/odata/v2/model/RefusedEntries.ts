@@ -7,25 +7,19 @@ import type { Failure, ODataResponse } from "../../client/records";
 import findRefused from "../../messages/findRefused";
 import readMessages, { type ServiceMessage } from "../../messages/readMessages";
 import speaksOfValues from "../../messages/speaksOfValues";
-import type Heart from "../../sync/Heart";
 import type { Change } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
-import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
+import Helper from "./Helper";
 import type { Request } from "./records";
 
 /**
  * Why the service has refused what users have entered. The fields stay marked as long as they show that, also where the service
  * doesn't name the value, or speaks of the request alone.
  */
-export default class RefusedEntries {
+export default class RefusedEntries extends Helper {
   /** By edit, or by new record: the reasons for its members. */
   private readonly reasons = new WeakMap<Change, Map<string, Message>>();
-
-  constructor(
-    private readonly model: ODataModel,
-    private readonly heart: Heart,
-  ) {}
 
   /** Why the value that is shown there was refused. */
   reasonAt(path: string): Message | undefined {
@@ -51,7 +45,7 @@ export default class RefusedEntries {
   note(request: Request, failure: Failure): void {
     const reasons = this.reasonsFor(request, failure.response);
     if (reasons.length) this.noteReasons(request, reasons);
-    else if (request.key && this.model._oHelpers.groups.leavesByItself(request.key)) this.noteAll(request, failure);
+    else if (request.key && this.helpers.groups.leavesByItself(request.key)) this.noteAll(request, failure);
   }
 
   /** What the answer says of the values that were sent. */

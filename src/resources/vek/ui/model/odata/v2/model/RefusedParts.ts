@@ -1,10 +1,8 @@
 import script from "vek.util.script";
 import type { Failure } from "../../client/records";
 import speaksOfValues from "../../messages/speaksOfValues";
-import type Heart from "../../sync/Heart";
 import type { Change } from "../../sync/types";
-import type ODataModel from "../ODataModel";
-import type RefusedEntries from "./RefusedEntries";
+import Helper from "./Helper";
 import type { Entity, Request } from "./records";
 
 /** Edits of one entity that are sent together. */
@@ -21,7 +19,7 @@ const FINAL = [400, 422];
  * tried again in ever smaller parts. What has been refused by itself stays in its field, marked, until it is changed or the
  * user presses for a save.
  */
-export default class RefusedParts {
+export default class RefusedParts extends Helper {
   /** Whether such a save is under way. */
   private isActive = false;
   /** Those that have yet to be tried. */
@@ -30,12 +28,6 @@ export default class RefusedParts {
   private tried = new Map<string, string[]>();
   /** What was refused by itself. */
   private readonly kept = new WeakSet<Change>();
-
-  constructor(
-    private readonly model: ODataModel,
-    private readonly heart: Heart,
-    private readonly refusedEntries: RefusedEntries,
-  ) {}
 
   begin(): void {
     this.parts = [];
@@ -46,7 +38,7 @@ export default class RefusedParts {
   /** Whether a save leaves what was entered there where it is. */
   isKept(key: string, name: string): boolean {
     const isOwn = (edit: Change) => this.kept.has(edit) && edit.path.split("/")[0] === name;
-    return this.heart.changesOf(key).some(isOwn) && !!this.refusedEntries.reasonAt(`/${key}/${name}`);
+    return this.heart.changesOf(key).some(isOwn) && !!this.helpers.refusedEntries.reasonAt(`/${key}/${name}`);
   }
 
   /** What to try next, by key; nothing if all has been tried. */
@@ -69,12 +61,13 @@ export default class RefusedParts {
     const isNew = this.model._isCreatedEntity(this.model.oData[key]);
     if (isNew && isAlone) return;
     if (names.length === 1 && isAlone) {
-      if (!this.refusedEntries.reasonAt(`/${key}/${names[0]}`)) this.refusedEntries.noteAll(request, failure);
+      if (!this.helpers.refusedEntries.reasonAt(`/${key}/${names[0]}`))
+        this.helpers.refusedEntries.noteAll(request, failure);
       if (FINAL.includes(Number(response.statusCode)))
         for (const edit of this.heart.changesOf(key)) if (edit.path.split("/")[0] === names[0]) this.kept.add(edit);
       return;
     }
-    const isBlamed = (name: string) => this.refusedEntries.reasonAt(`/${key}/${name}`);
+    const isBlamed = (name: string) => this.helpers.refusedEntries.reasonAt(`/${key}/${name}`);
     const blamed = isNew ? [] : names.filter(isBlamed);
     const singles = blamed.length || !isAlone ? blamed : names;
     const rest = names.filter((name) => !singles.includes(name));

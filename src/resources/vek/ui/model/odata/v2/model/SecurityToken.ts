@@ -2,60 +2,50 @@ import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { OnFailure } from "../../client/OData";
 import type { Failure, Handle } from "../../client/records";
-import type ODataModel from "../ODataModel";
-import type Endpoint from "./Endpoint";
-import type { OnSuccess, Request, ServiceData } from "./records";
+import Helper from "./Helper";
+import type Helpers from "./Helpers";
+import type { OnSuccess, Request } from "./records";
 
 const HEADER = "x-csrf-token";
 
 type Promised = Promise<string | undefined>;
 
 /** The token with which a request that changes data proves that it comes from this page. A service's models share it. */
-export default class SecurityToken {
-  private promised?: Promised;
-  private awaited: Promised = Promise.resolve(undefined);
+export default class SecurityToken extends Helper {
+  /** Nothing while no token is known or being fetched. */
+  promise?: Promised;
+  /** What every request waits for before it leaves. */
+  ready: Promised = Promise.resolve(undefined);
   /** What is promised is on its way, and no token that was known. */
   private isFetching = false;
   /** The last answer had none: the service uses no tokens, or a logon page stood in for it, as a refusal will tell. */
   private isMissing = false;
 
-  constructor(
-    private readonly model: ODataModel,
-    private readonly endpoint: Endpoint,
-    private readonly shared: ServiceData,
-  ) {
+  constructor(helpers: Helpers) {
+    super(helpers);
+    const { endpoint, model, shared } = helpers;
     if (model.bTokenHandling && shared.securityToken) endpoint.defaultHeaders[HEADER] = shared.securityToken;
-  }
-
-  /** Nothing while no token is known or being fetched. */
-  get promise(): Promised | undefined {
-    return this.promised;
-  }
-
-  /** What every request waits for before it leaves. */
-  get ready(): Promised {
-    return this.awaited;
   }
 
   /** Rejected if the token cannot be fetched; fulfilled with nothing if the service uses none. */
   available(): Promised {
-    if (this.promised) return this.promised;
+    if (this.promise) return this.promise;
     let fetchToken = () => {};
-    this.isFetching = !this.shared.securityToken;
+    this.isFetching = !this.helpers.shared.securityToken;
     const token: Promised = new Promise((resolve, reject) => {
-      const deliver = () => resolve(this.shared.securityToken);
-      if (this.shared.securityToken) deliver();
+      const deliver = () => resolve(this.helpers.shared.securityToken);
+      if (this.helpers.shared.securityToken) deliver();
       else fetchToken = () => this.model.refreshSecurityToken(deliver, () => reject(), true);
     });
     // The promise must be in place first: a fetch that ends at once replaces it.
-    this.promised = token;
+    this.promise = token;
     fetchToken();
     return token;
   }
 
   /** Fetches a token now. Unless `async` is set, the call returns only when the answer is in. */
   fetch(success?: OnSuccess, error?: OnFailure, async = false): Handle {
-    const { model, endpoint } = this;
+    const { model, endpoint } = this.helpers;
     const attempts: Handle[] = [];
 
     const succeed: OnSuccess = (data, response) => {
@@ -89,8 +79,8 @@ export default class SecurityToken {
     this.isFetching = false;
     this.isMissing = !token;
     if (token) {
-      this.shared.securityToken = this.endpoint.defaultHeaders[HEADER] = token;
-      this.promised = Promise.resolve(token);
+      this.helpers.shared.securityToken = this.endpoint.defaultHeaders[HEADER] = token;
+      this.promise = Promise.resolve(token);
     } else {
       this.reset();
       this.model.bTokenHandling = false;
@@ -99,15 +89,15 @@ export default class SecurityToken {
 
   reset(): void {
     this.isFetching = false;
-    this.shared.securityToken = this.promised = undefined;
+    this.helpers.shared.securityToken = this.promise = undefined;
     delete this.endpoint.defaultHeaders[HEADER];
   }
 
   /** Reads wait too, so that they do not overtake a change that waits for its token. */
   async attachTo(request: Request): Promise<void> {
     const needsToken = () => this.model.bTokenHandling && request.method !== "GET";
-    if (needsToken()) this.awaited = this.model.securityTokenAvailable();
-    const token = await this.awaited.catch(() => undefined);
+    if (needsToken()) this.ready = this.model.securityTokenAvailable();
+    const token = await this.ready.catch(() => undefined);
     if (token && needsToken()) request.headers[HEADER] = token;
   }
 
@@ -119,8 +109,8 @@ export default class SecurityToken {
   /** Of several requests that were refused together, only the first has a new token fetched. */
   discardTokenOf(refused: Request): void {
     this.model.bTokenHandling = true;
-    const known = this.shared.securityToken;
-    if (known && known !== refused.headers[HEADER]) this.promised = Promise.resolve(known);
+    const known = this.helpers.shared.securityToken;
+    if (known && known !== refused.headers[HEADER]) this.promise = Promise.resolve(known);
     else if (known || !this.isFetching) this.reset();
   }
 }

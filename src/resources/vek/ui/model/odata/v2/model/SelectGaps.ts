@@ -2,24 +2,18 @@ import type Context from "../../../Context";
 import type { MaybeContext, Values } from "../../../types";
 import type { EntityType } from "../../metadata/schema";
 import type ODataContextBinding from "../ODataContextBinding";
-import type ODataModel from "../ODataModel";
 import readingBinding from "../readingBinding";
-import type EntityStore from "./EntityStore";
+import Helper from "./Helper";
 import selectAndExpand from "./selectAndExpand";
 
 /**
  * Widens the `select` of a form by what its fields show beyond it. The app's author can't know these: a key user has added
  * a field, which brings its unit along. They would stay empty, as if the record had nothing there.
  */
-export default class SelectGaps {
+export default class SelectGaps extends Helper {
   private readonly noted = new Set<Context>();
   /** By entity set and former select. */
   private readonly widened = new Map<string, string>();
-
-  constructor(
-    private readonly model: ODataModel,
-    private readonly store: EntityStore,
-  ) {}
 
   /** Something of the record may be shown that has not come. */
   note(context: MaybeContext): void {

@@ -2,15 +2,12 @@ import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, ODataResponse, RequestError } from "../../client/records";
 import ChangeOrder from "../../sync/ChangeOrder";
-import type Heart from "../../sync/Heart";
 import type { Change, Answer as HeartAnswer, Moment, Part, Save, SaveRequest, Told } from "../../sync/types";
-import type ODataModel from "../ODataModel";
 import Departure, { type Begin } from "./Departure";
-import type Inquiries from "./Inquiries";
+import Helper from "./Helper";
 import type { Callbacks } from "./joinAnswers";
 import plainMembersOf from "./plainMembersOf";
-import type { Entity, Journey, QueuedRequest, Request, Response, Travelling } from "./records";
-import type ServiceRecords from "./ServiceRecords";
+import type { Entity, Journey, QueuedRequest, Response, Travelling } from "./records";
 import toFailure from "./toFailure";
 
 /** A change set, with those that were asked for together with it. */
@@ -20,18 +17,11 @@ interface Outgoing {
 }
 
 /** Sends what the heart says is due, and tells it of the answers. */
-export default class Sending {
+export default class Sending extends Helper {
   /** Those that have not ended. */
   private readonly open = new Map<Save, Outgoing>();
   private ended: Departure[] = [];
   private readonly onTheirWay = new Set<QueuedRequest>();
-
-  constructor(
-    private readonly model: ODataModel,
-    private readonly heart: Heart,
-    private readonly records: ServiceRecords,
-    private readonly inquiries: Inquiries,
-  ) {}
 
   /** Has each change set leave in its turn. @param askedAt When the user has decided on it. */
   depart(sets: QueuedRequest[][], begin: Begin, callbacks: Callbacks, askedAt?: Moment): Departure {
@@ -40,6 +30,7 @@ export default class Sending {
       const changes = set.flatMap((entry) => entry.changes ?? []);
       this.open.set(this.heart.save(changes, askedAt), { set, departure });
     }
+    if (!sets.length) departure.end();
     this.pump();
     return departure;
   }
@@ -54,7 +45,7 @@ export default class Sending {
       leaving.set(departure, [...(leaving.get(departure) ?? []), this.send(request, set)]);
     }
     for (const [departure, sets] of leaving) if (!departure.leave(sets)) this.take(sets);
-    for (const request of due) if (request.kind === "read") this.inquiries.read(request);
+    for (const request of due) if (request.kind === "read") this.helpers.inquiries.read(request);
     for (const departure of this.ended.splice(0)) departure.end();
   }
 
@@ -90,12 +81,12 @@ export default class Sending {
 
   /** The request for what the user has entered, as it is now. */
   private write(entry: QueuedRequest, { changes, eTag }: Part): void {
-    const { model, records } = this;
+    const { model, records } = this.helpers;
     const { request } = entry;
     const [{ key, what, sight }] = changes;
     // A call's record is its own. A new entity may have proved to be stored, and has another key since.
     const address = what === "call" ? (request.key ?? key) : key;
-    const created = model._oHelpers.store.creationOf(address);
+    const created = this.store.creationOf(address);
     if (what === "edit" || what === "creation" || created?.isEdited) {
       const members: Entity = { __metadata: { ...model.oData[address]?.__metadata } };
       for (const { path, value } of changes) if (path) setAt(members, path.split("/"), value);
@@ -104,10 +95,10 @@ export default class Sending {
       Object.assign(request, { entityTypes: undefined }, written, { key: address });
     }
     if (created && !created.functionImport) {
-      const { success, error } = model._oHelpers.lostCreations.follow(request, created);
+      const { success, error } = this.helpers.lostCreations.follow(request, created);
       entry.parts = [{ request, fnSuccess: success, fnError: error }];
     }
-    if (what === "deletion") Object.assign(request, model._oHelpers.deletions.write(changes[0]));
+    if (what === "deletion") Object.assign(request, this.helpers.deletions.write(changes[0]));
     // What an application has given to a call of its own.
     const given: string | undefined = request.headers["If-Match"];
     const own = what === "edit" || sight ? (records.eTags.get(changes[0]) ?? eTag ?? given) : given;
@@ -118,7 +109,7 @@ export default class Sending {
   private refuse({ changes }: Save, set: QueuedRequest[]): RequestError {
     const hidden = changes.filter(({ found }) => found);
     const edits = hidden.filter(({ what }) => what === "edit");
-    const failure = failures.conflictError(edits.map((edit) => this.model._oHelpers.changes.explain(edit)).join("\n"));
+    const failure = failures.conflictError(edits.map((edit) => this.helpers.changes.explain(edit)).join("\n"));
     const { request } = set.find((entry) => entry.changes?.some((change) => hidden.includes(change))) ?? set[0];
     this.model._parseResponse({ ...failure, body: failure.responseText } as Response, request);
     return failure;
@@ -135,38 +126,34 @@ export default class Sending {
       for (const entry of own) {
         entry.save = undefined;
         this.onTheirWay.delete(entry);
+        this.helpers.laundering.end(entry.request);
       }
     }
   }
 
-  /** The unanswered deletion of an entity that had left before. */
-  deletionBefore({ left }: Journey, key: string): Request | undefined {
-    return [...this.onTheirWay]
-      .map(({ request }) => request)
-      .find(
-        (request) =>
-          request.method === "DELETE" &&
-          (request._journey?.left ?? left) < left &&
-          this.model._oHelpers.endpoint.pathOf(request) === `/${key}`,
-      );
-  }
-
-  /** Somebody has got its entity's key for a new one, so it has been carried out. */
-  confirmDeletion(deletion: Request): void {
-    const entry = [...this.onTheirWay].find(({ request }) => request === deletion);
-    if (entry) this.take([{ ...entry, response: { statusCode: 204, statusText: "", headers: {} } }]);
-    if (entry) entry.save = undefined;
+  /** Somebody has got the key for a new entity. @returns Whether a deletion that had left before has been carried out by that. */
+  endDeletionBefore({ left }: Journey, key: string): boolean {
+    const entry = [...this.onTheirWay].find(
+      ({ request }) =>
+        request.method === "DELETE" &&
+        (request._journey?.left ?? left) < left &&
+        this.endpoint.pathOf(request) === `/${key}`,
+    );
+    if (!entry) return false;
+    entry.request._isOutlived = true;
+    entry.response = { statusCode: 204, statusText: "", headers: {} };
+    this.take([entry]);
+    return true;
   }
 
   /** A new entity has got its own key, with which the address of what belongs to it begins. */
   moveBelow(draftKey: string, key: string): void {
     const waiting = [...this.open.values()].flatMap(({ set }) => set.map(({ request }) => request));
-    for (const request of [...waiting, ...this.model._oHelpers.queue.listChanges()])
+    for (const request of [...waiting, ...this.helpers.queue.listChanges()])
       request.requestUri = request.requestUri.replace(`${draftKey}/`, () => `${key}/`);
   }
 
   private answerOf(entries: QueuedRequest[]): HeartAnswer {
-    const { outcomes } = this.model._oHelpers;
     // Nobody has sent what was aborted before.
     const sent = entries.filter(({ request, response }) => response || !request._aborted);
     const failed = sent.find(({ response }) => !response || failures.isFailure(response));
@@ -175,7 +162,7 @@ export default class Sending {
     const records: Record<string, Told> = {};
     for (const { request, response, changes = [] } of sent) {
       const answer = response as ODataResponse;
-      if (outcomes.contentOf(request, answer) === "unknown") return { kind: "silence" };
+      if (this.helpers.omissions.fill(request, answer) === "unknown") return { kind: "silence" };
       const [{ key, what }] = changes;
       const given = this.model._getKey(answer.data);
       const isOwn = given === key || (what === "creation" && given !== undefined);
@@ -183,7 +170,7 @@ export default class Sending {
       const eTag = (isNamed && headerOf("ETag", answer.headers)) || (isOwn && answer.data.__metadata.etag) || undefined;
       // Whether there is such an entity now has yet to be found out.
       if (what === "creation" && given === undefined) return { kind: "silence" };
-      const isKnown = what === "creation" || !!this.records.recordOf(key);
+      const isKnown = what === "creation" || !!this.helpers.records.recordOf(key);
       const values = isOwn && isKnown ? plainMembersOf(answer.data) : undefined;
       records[key] = {
         ...records[key],

@@ -5,24 +5,22 @@ import type { EntitySet, ServiceMetadata } from "../../metadata/schema";
 import ODataMetadata from "../../ODataMetadata";
 import ODataMetaModel from "../../ODataMetaModel";
 import ODataAnnotations from "../ODataAnnotations";
-import type ODataModel from "../ODataModel";
-import type Endpoint from "./Endpoint";
-import type { ModelParameters, ServiceData } from "./records";
+import Helper from "./Helper";
+import type Helpers from "./Helpers";
+import type { ModelParameters } from "./records";
 
 /** What the service says about itself: its metadata, its annotations, and the meta model that joins the two. */
-export default class ServiceDescription {
+export default class ServiceDescription extends Helper {
   readonly metadata: ODataMetadata;
   readonly annotations: ODataAnnotations;
   readonly annotationsLoaded: Promise<unknown>;
-  private joined?: ODataMetaModel;
-  private hasJoined?: boolean;
+  /** Once it has been asked for. */
+  metaModel?: ODataMetaModel;
+  isMetaModelLoaded?: boolean;
 
-  constructor(
-    private readonly model: ODataModel,
-    private readonly endpoint: Endpoint,
-    shared: ServiceData,
-    parameters: ModelParameters,
-  ) {
+  constructor(helpers: Helpers, parameters: ModelParameters) {
+    super(helpers);
+    const { endpoint, model, shared } = helpers;
     const headers = endpoint.documentHeaders();
     shared.oMetadata ??= new ODataMetadata(endpoint.metadataUrl, {
       async: true,
@@ -48,15 +46,6 @@ export default class ServiceDescription {
     if (!this.metadata.isLoaded()) this.metadata.attachFailed(model.onMetadataFailed, model);
   }
 
-  /** Nothing until it has been asked for. */
-  get metaModel(): ODataMetaModel | undefined {
-    return this.joined;
-  }
-
-  get isMetaModelLoaded(): boolean | undefined {
-    return this.hasJoined;
-  }
-
   document(): ServiceMetadata | undefined {
     return this.metadata.getServiceMetadata();
   }
@@ -78,20 +67,20 @@ export default class ServiceDescription {
   }
 
   provideMetaModel(): ODataMetaModel {
-    if (this.joined) return this.joined;
-    this.joined = new ODataMetaModel(this.metadata, this.annotations, {
+    if (this.metaModel) return this.metaModel;
+    this.metaModel = new ODataMetaModel(this.metadata, this.annotations, {
       addAnnotationUrl: (urls) => this.model.addAnnotationUrl(urls),
       annotationsLoadedPromise: this.annotationsLoaded,
     });
     const join = () => {
-      this.hasJoined = true;
+      this.isMetaModelLoaded = true;
       this.model.checkUpdate(false, false, undefined, true);
     };
-    this.joined.loaded().then(join, (reason) => {
+    this.metaModel.loaded().then(join, (reason) => {
       logFailure(reason);
       this.annotations.attachEventOnce("someLoaded", join);
     });
-    return this.joined;
+    return this.metaModel;
   }
 
   /** Loads further annotation documents, and further metadata from addresses that contain "$metadata". */
@@ -108,7 +97,7 @@ export default class ServiceDescription {
   valueAt(path: string): Value {
     if (!this.model.isMetaModelPath(path)) return this.metadata._getAnnotation(path);
     const metaModel: ODataMetaModel = this.model.getMetaModel();
-    if (!this.hasJoined) return null;
+    if (!this.isMetaModelLoaded) return null;
     const [dataPath, metaPath] = path.split("/##");
     return metaModel.getProperty(metaPath, metaModel.getMetaContext(dataPath));
   }
@@ -116,7 +105,7 @@ export default class ServiceDescription {
   destroy(): void {
     this.metadata.detachFailed(this.model.onMetadataFailed, this.model);
     this.annotations.destroy();
-    this.joined?.destroy();
+    this.metaModel?.destroy();
   }
 }
 

@@ -4,15 +4,13 @@ import isWorkedOut from "../../isWorkedOut";
 import type { EntityType } from "../../metadata/schema";
 import type { Change, Records, Seen } from "../../sync/types";
 import UnseenValue from "../../UnseenValue";
-import type ODataModel from "../ODataModel";
-import type Chronicle from "./Chronicle";
-import type EntityStore from "./EntityStore";
+import Helper from "./Helper";
 import hasValue from "./hasValue";
 import plainMembersOf from "./plainMembersOf";
 import type { Entity } from "./records";
 
 /** What the heart asks of the store: what the service has told, and what belongs to what. */
-export default class ServiceRecords implements Records {
+export default class ServiceRecords extends Helper implements Records {
   /** Some services name a record's ETag in a header alone, so that those of a list come without. */
   areETagsLate = false;
   /** By key: what has none in a header either. */
@@ -22,21 +20,13 @@ export default class ServiceRecords implements Records {
   /** By edit: how its field writes values. */
   private readonly writers = new WeakMap<Change, (value: Value) => string | undefined>();
 
-  constructor(
-    private readonly model: ODataModel,
-    private readonly store: EntityStore,
-    private readonly chronicle: Chronicle,
-    /** Takes an entity out of the model. */
-    private readonly onGone: (key: string) => void,
-  ) {}
-
   recordOf(key: string): Entity | undefined {
     return this.store.get(key);
   }
 
   /** Applications may set what they have never read. Users can't. */
   isKnown(key: string, path: string): boolean {
-    const edit = this.model._oHelpers.heart.editAt(key, path);
+    const edit = this.heart.editAt(key, path);
     return !edit?.isBlind || this.valueAt(key, path) !== undefined;
   }
 
@@ -45,7 +35,7 @@ export default class ServiceRecords implements Records {
   }
 
   readAtOf(key: string): number | undefined {
-    return this.chronicle.readAtOf(key);
+    return this.helpers.chronicle.readAtOf(key);
   }
 
   valueAt(key: string, path: string): Value {
@@ -77,8 +67,9 @@ export default class ServiceRecords implements Records {
   /** The answer to a deletion takes its entity out of the model. */
   remove(key: string): void {
     this.store.owners.noteGone(key);
-    const { heart, sending } = this.model._oHelpers;
-    if (this.store.get(key) && !heart.changesOf(key).some((change) => sending.isOnItsWay(change))) this.onGone(key);
+    const { heart, sending } = this.helpers;
+    if (this.store.get(key) && !heart.changesOf(key).some((change) => sending.isOnItsWay(change)))
+      this.helpers.outcomes.removed(key);
   }
 
   rename(key: string, to: string): void {

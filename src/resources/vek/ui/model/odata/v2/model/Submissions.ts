@@ -4,20 +4,12 @@ import type { Values } from "../../../types";
 import whileAlive from "../../../whileAlive";
 import type { Handle } from "../../client/records";
 import nameDocument, { type DocumentOf } from "../../nameDocument";
-import type Heart from "../../sync/Heart";
 import is from "../../sync/is";
 import type { Change } from "../../sync/types";
-import type ODataModel from "../ODataModel";
-import type Changes from "./Changes";
-import type EntityStore from "./EntityStore";
-import type Groups from "./Groups";
+import Helper from "./Helper";
 import joinAnswers from "./joinAnswers";
 import leftOfGroup from "./leftOfGroup";
-import type Operations from "./Operations";
-import type RefusedParts from "./RefusedParts";
-import type RequestQueue from "./RequestQueue";
 import type { CallParameters, QueuedRequest, Queues } from "./records";
-import type Saves from "./Saves";
 
 export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batchGroupId" | "success" | "error"> {
   merge?: boolean;
@@ -50,28 +42,17 @@ interface Save extends SubmitParameters {
 }
 
 /** The saves that the application has asked for. */
-export default class Submissions {
+export default class Submissions extends Helper {
   /** Of each that has not ended: what it takes along. */
   private readonly open = new Set<(change: Change) => boolean>();
-
-  constructor(
-    private readonly model: ODataModel,
-    private readonly heart: Heart,
-    private readonly changes: Changes,
-    private readonly store: EntityStore,
-    private readonly groups: Groups,
-    private readonly queue: RequestQueue,
-    private readonly operations: Operations,
-    private readonly saves: Saves,
-    private readonly refusedParts: RefusedParts,
-  ) {}
 
   /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
   submit(parameters: SubmitParameters = {}): Required<Handle> {
     const aborting = new AbortController();
     const checked = leftOfGroup.whenChecked(this.model, parameters.groupId ?? parameters.batchGroupId);
     const completed = this.carryOut(parameters, aborting.signal, checked);
-    if (checked || this.heart.changes.length || this.queue.listDeferred().length) this.saves.follow(completed);
+    if (checked || this.heart.changes.length || this.helpers.queue.listDeferred().length)
+      this.helpers.saves.follow(completed);
     return { abort: () => aborting.abort(), completed: whileAlive.settle(this.model, completed) };
   }
 
@@ -83,20 +64,17 @@ export default class Submissions {
     const pressedAt = changeSetOf ? parameters.pressedAt : userPress.decidedAt;
     if (checked) await checked;
     if (signal.aborted) return;
-    if (wanted && !this.groups.isDeferred(wanted))
+    if (wanted && !this.helpers.groups.isDeferred(wanted))
       log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
     // Who sorts the changes by documents also saves while the user is at work, and asks by himself.
     if (!changeSetOf) leftOfGroup.requireValues(model, wanted);
-    const given = {
-      success: whileAlive.call(model, parameters.success),
-      error: whileAlive.call(model, parameters.error),
-    };
-    const save: Save = { ...parameters, ...leftOfGroup.toldBy(model, wanted, given), askedAt: pressedAt, signal };
+    const callbacks = leftOfGroup.toldBy(model, wanted, this.callbacksOf(parameters));
+    const save: Save = { ...parameters, ...callbacks, askedAt: pressedAt, signal };
     await (storesPartOf ? this.sendInParts(save, storesPartOf) : this.send(save));
   }
 
   private async sendInParts(save: Save, storesPartOf: (key: string) => boolean): Promise<void> {
-    const { refusedParts } = this;
+    const { refusedParts } = this.helpers;
     const answers = joinAnswers(save);
     const isMeant = (key: string) => !save.signal.aborted && storesPartOf(key) && save.changeSetOf?.(key) !== null;
     refusedParts.begin();
@@ -117,7 +95,7 @@ export default class Submissions {
 
   /** @param takes Whether an entity goes along, with the member. */
   private async send(save: Save, takes: (key: string, name: string) => boolean = () => true): Promise<void> {
-    const { model, changes, groups, queue } = this;
+    const { model, changes, groups, queue } = this.helpers;
     const { changeSetOf, signal } = save;
     const wanted = save.groupId ?? save.batchGroupId;
     const askedAt = this.heart.tick();
@@ -132,7 +110,7 @@ export default class Submissions {
     const isOpen = (change: Change) => isMeant(change, []);
     this.open.add(isOpen);
     try {
-      const found = model._oHelpers.withoutValue.found;
+      const found = this.helpers.withoutValue.found;
       await model.oMetadata.loaded();
       // What is queued while it waits goes with the next one.
       const queued = new Set(queue.listDeferred());
@@ -147,7 +125,7 @@ export default class Submissions {
         .listEntries(this.heart.changes.filter((change) => isMeant(change, late)))
         .filter(({ groupId }) => groups.goesWith(groupId, wanted) && groups.isDeferred(groupId));
       const queues = this.arrange(save, [...calls, ...own]);
-      const handles = queue.leave(queues, Object.keys(queues), save.success, save.error, save.askedAt);
+      const handles = queue.leave(queues, Object.keys(queues), save, save.askedAt);
       if (!handles.length) joinAnswers(save).tell();
       const abort = () => {
         for (const handle of handles) handle.abort();
@@ -164,18 +142,18 @@ export default class Submissions {
   private arrange({ changeSetOf, documentOf, merge }: Save, entries: QueuedRequest[]): Queues {
     const edits = new Set(entries.filter(({ changes }) => changes && is.ofRecord(changes[0])));
     for (const entry of edits) {
-      entry.request._updateMethod = this.operations.updateMethod(merge);
+      entry.request._updateMethod = this.helpers.operations.updateMethod(merge);
       entry.changeSetId = changeSetOf?.(entry.request.key as string) ?? entry.changeSetId;
     }
     const rankOf = (entry: QueuedRequest) => Number(!changeSetOf || !edits.has(entry));
     const beganAt = ({ changes: [change] = [] }: QueuedRequest) => change?.madeAt ?? 0;
     entries.sort((one, other) => rankOf(one) - rankOf(other) || beganAt(one) - beganAt(other));
     for (const entry of documentOf ? entries : []) {
-      const document = this.documentAt(this.queue.keyOf(entry.request), documentOf as DocumentOf);
+      const document = this.documentAt(this.helpers.queue.keyOf(entry.request), documentOf as DocumentOf);
       entry.changeSetId = document ?? entry.changeSetId;
     }
     const queues: Queues = {};
-    this.queue.add(queues, entries);
+    this.helpers.queue.add(queues, entries);
     return queues;
   }
 
@@ -193,6 +171,6 @@ export default class Submissions {
     const isSent = (change: Change) =>
       change.what === "call" ||
       (change.group === undefined ? change.state !== "refused" : [...this.open].some((isOpen) => isOpen(change)));
-    return this.saves.areOverdue || !!this.model._oHelpers.withoutValue.found || !this.heart.changes.every(isSent);
+    return this.helpers.saves.areOverdue || !!this.helpers.withoutValue.found || !this.heart.changes.every(isSent);
   }
 }

@@ -3,13 +3,9 @@ import failures from "../../client/failures";
 import OData, { type OnFailure } from "../../client/OData";
 import type { Failure, Handle, HttpClient, PayloadHandler } from "../../client/records";
 import type { ServiceMetadata } from "../../metadata/schema";
-import type UnansweredReads from "../../UnansweredReads";
-import type ODataModel from "../ODataModel";
-import type Endpoint from "./Endpoint";
+import Helper from "./Helper";
 import type { OnSuccess, Request } from "./records";
 import requestEvents from "./requestEvents";
-import type Saves from "./Saves";
-import type SecurityToken from "./SecurityToken";
 
 export interface PendingHandle extends Handle {
   bSuppressErrorHandlerCall?: boolean;
@@ -18,32 +14,16 @@ export interface PendingHandle extends Handle {
 }
 
 /** The HTTP requests that are under way or wait for their turn. */
-export default class Transport {
-  private running: PendingHandle[] = [];
-  private lastInLine: Promise<void> = Promise.resolve();
+export default class Transport extends Helper {
+  handles: PendingHandle[] = [];
+  /** Where requests go one at a time: the end of the last one. */
+  lineEnded: Promise<void> = Promise.resolve();
   private hasEnded = false;
   private readonly formerApps = sentChanges.endOfFormerApps();
 
-  constructor(
-    private readonly model: ODataModel,
-    private readonly endpoint: Endpoint,
-    private readonly token: SecurityToken,
-    private readonly saves: Saves,
-    private readonly unanswered: UnansweredReads,
-  ) {}
-
-  get handles(): readonly PendingHandle[] {
-    return this.running;
-  }
-
-  /** Where requests go one at a time: the end of the last one. */
-  get lineEnded(): Promise<void> {
-    return this.lastInLine;
-  }
-
   /** Waits for the request's turn and for the token, and sends once more if the token proves stale. */
   submit(request: Request, success: OnSuccess, error: OnFailure): Handle {
-    const { model, token } = this;
+    const { model, token } = this.helpers;
     if (this.hasEnded) return { abort() {} };
     const handler = model._getODataHandler(request.requestUri);
     let running: Handle | undefined;
@@ -52,12 +32,12 @@ export default class Transport {
     const completed = new Promise<void>((resolve) => {
       complete = resolve;
     });
-    if (isForSave(request)) this.saves.follow(completed);
+    if (isForSave(request)) this.helpers.saves.follow(completed);
 
     const succeed: OnSuccess = (data, response) => {
       complete();
       // Before its parts are: one that a gateway refuses each time would be asked for without end.
-      this.unanswered.noteAnswer();
+      this.helpers.unanswered.noteAnswer();
       success(data, response);
     };
     const fail = (failure: Failure) => {
@@ -84,8 +64,8 @@ export default class Transport {
     };
 
     if (model.bSequentializeRequests) {
-      this.lastInLine.then(send);
-      this.lastInLine = completed;
+      this.lineEnded.then(send);
+      this.lineEnded = completed;
     } else {
       send();
     }
@@ -117,10 +97,10 @@ export default class Transport {
     const ending =
       <Arguments extends unknown[]>(callback: (...args: Arguments) => void) =>
       (...args: Arguments) => {
-        this.running = this.running.filter((other) => other !== handle);
+        this.handles = this.handles.filter((other) => other !== handle);
         if (!handle.bSuppressErrorHandlerCall) callback(...args);
       };
-    if (request.async !== false) this.running.push(handle);
+    if (request.async !== false) this.handles.push(handle);
     sent = OData.request(request, ending(success), ending(error), handler, client, metadata);
     return handle;
   }
@@ -131,13 +111,13 @@ export default class Transport {
   }
 
   abortReads(): void {
-    for (const handle of this.running) if (!handle.isForSave) handle.abort();
+    for (const handle of this.handles) if (!handle.isForSave) handle.abort();
   }
 
   /** Aborts all requests without telling their callers. */
   destroy(): void {
     this.hasEnded = true;
-    for (const handle of this.running.splice(0)) {
+    for (const handle of this.handles.splice(0)) {
       handle.bSuppressErrorHandlerCall = true;
       handle.abort();
     }

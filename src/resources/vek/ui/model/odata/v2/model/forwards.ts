@@ -3,98 +3,82 @@ import forwardsTo from "vek/ui/base/forwardsTo";
 import type Helpers from "./Helpers";
 
 const to = <Name extends keyof Helpers>(name: Name) => forwardsTo<Helpers[Name]>("_oHelpers", name);
-const toEndpoint = to("endpoint");
-const toDescription = to("description");
-const toToken = to("token");
-const toStore = to("store");
-const toAssembled = to("assembled");
-const toOperations = to("operations");
-const toDeletions = to("deletions");
-const toChanges = to("changes");
-const toDrafts = to("drafts");
-const toSubmissions = to("submissions");
-const toGroups = to("groups");
-const toLaundering = to("laundering");
-const toQueue = to("queue");
-const toDelivery = to("delivery");
-const toTransport = to("transport");
-const toOutcomes = to("outcomes");
 
 const methods = {
-  _createRequestUrl: toEndpoint("createUrl"),
-  _normalizePath: toEndpoint("normalizePath"),
-  _getHeaders: toEndpoint("headersWith"),
-  _setSessionContextIdHeader: toEndpoint("takeSessionId"),
-  _createRequest: toEndpoint("createRequest"),
-  _createBatchRequest: toEndpoint("createBatchRequest"),
+  _createRequestUrl: to("endpoint")("createUrl"),
+  _normalizePath: to("endpoint")("normalizePath"),
+  _getHeaders: to("endpoint")("headersWith"),
+  _setSessionContextIdHeader: to("endpoint")("takeSessionId"),
+  _createRequest: to("endpoint")("createRequest"),
+  _createBatchRequest: to("endpoint")("createBatchRequest"),
 
-  getServiceMetadata: toDescription("document"),
-  refreshMetadata: toDescription("refresh"),
-  getMetaModel: toDescription("provideMetaModel"),
-  addAnnotationUrl: toDescription("add"),
-  _initializeMetadata: toDescription("announce"),
+  getServiceMetadata: to("description")("document"),
+  refreshMetadata: to("description")("refresh"),
+  getMetaModel: to("description")("provideMetaModel"),
+  addAnnotationUrl: to("description")("add"),
+  _initializeMetadata: to("description")("announce"),
 
-  securityTokenAvailable: toToken("available"),
-  refreshSecurityToken: toToken("fetch"),
-  resetSecurityToken: toToken("reset"),
+  securityTokenAvailable: to("token")("available"),
+  refreshSecurityToken: to("token")("fetch"),
+  resetSecurityToken: to("token")("reset"),
 
-  _importData: toStore("import"),
+  _importData: to("store")("import"),
 
-  getObject: toAssembled("copyAt"),
-  createBindingContext: toAssembled("contextFor"),
-  createCustomParams: toAssembled("queryOf"),
-  _isReloadNeeded: toAssembled("lacksData"),
-  _restoreReferences: toAssembled("restoreLinks"),
+  getObject: to("assembled")("copyAt"),
+  createBindingContext: to("assembled")("contextFor"),
+  createCustomParams: to("assembled")("queryOf"),
+  _isReloadNeeded: to("assembled")("lacksData"),
+  _restoreReferences: to("assembled")("restoreLinks"),
 
-  read: toOperations("read"),
-  create: toOperations("create"),
-  update: toOperations("update"),
-  remove: toDeletions("remove"),
-  callFunction: toOperations("callFunction"),
-  _createFunctionImportParameters: toOperations("literalsOf"),
-  _createPropertyValue: toOperations("defaultValueOf"),
+  read: to("operations")("read"),
+  create: to("operations")("create"),
+  update: to("operations")("update"),
+  remove: to("deletions")("remove"),
+  callFunction: to("operations")("callFunction"),
+  _createFunctionImportParameters: to("operations")("literalsOf"),
+  _createPropertyValue: to("operations")("defaultValueOf"),
 
-  _goOnWithEdits: toChanges("goOn"),
-  _keepETag: toChanges("keepETag"),
-  _releaseETag: toChanges("releaseETag"),
-  hasPendingChanges: toChanges("exist"),
-  _hasUnsentChanges: toSubmissions("hasUnsent"),
-  setProperty: toChanges("edit"),
-  createEntry: toDrafts("create"),
-  submitChanges: toSubmissions("submit"),
-  resetChanges: toChanges("reset"),
+  _goOnWithEdits: to("changes")("goOn"),
+  _keepETag: to("changes")("keepETag"),
+  _releaseETag: to("changes")("releaseETag"),
+  hasPendingChanges: to("changes")("exist"),
+  _hasUnsentChanges: to("submissions")("hasUnsent"),
+  setProperty: to("changes")("edit"),
+  createEntry: to("drafts")("create"),
+  submitChanges: to("submissions")("submit"),
+  resetChanges: to("changes")("reset"),
   _editLater: to("withoutValue")("add"),
-  _updateChangedEntities: toChanges("confirm"),
+  _updateChangedEntities: to("changes")("confirm"),
 
-  setDeferredGroups: toGroups("defer"),
-  setDeferredBatchGroups: toGroups("defer"),
-  setChangeGroups: toGroups("assign"),
-  _reserveGroup: toGroups("reserve"),
-  _resolveGroup: toGroups("of"),
+  setDeferredGroups: to("groups")("defer"),
+  setDeferredBatchGroups: to("groups")("defer"),
+  setChangeGroups: to("groups")("assign"),
+  _reserveGroup: to("groups")("reserve"),
+  _resolveGroup: to("groups")("of"),
 
-  increaseLaundering: toLaundering("increase"),
-  decreaseLaundering: toLaundering("decrease"),
+  increaseLaundering: to("laundering")("increase"),
+  decreaseLaundering: to("laundering")("decrease"),
 
-  abortInternalRequest: toQueue("takeBack"),
-  _processRequest: toQueue("schedule"),
-  _pushToRequestQueue: toQueue("push"),
-  _processRequestQueue: toQueue("send"),
-  _processRequestQueueAsync: toQueue("sendSoon"),
-  _collectChangedEntities: toQueue("collectChanges"),
+  abortInternalRequest: to("queue")("takeBack"),
+  _processRequest: to("queue")("schedule"),
+  _pushToRequestQueue: to("queue")("push"),
+  _processRequestQueue: to("queue")("send"),
+  _processRequestQueueAsync: to("queue")("sendSoon"),
+  _collectChangedEntities: to("queue")("collectChanges"),
 
-  _submitSingleRequest: toDelivery("alone"),
-  _submitBatchRequest: toDelivery("asBatch"),
+  _submitSingleRequest: to("delivery")("alone"),
+  _submitBatchRequest: to("delivery")("asBatch"),
 
-  _submitRequest: toTransport("submit"),
-  _request: toTransport("start"),
-  _getODataHandler: toTransport("handlerFor"),
+  _submitRequest: to("transport")("submit"),
+  _request: to("transport")("start"),
+  _getODataHandler: to("transport")("handlerFor"),
 
-  _processSuccess: toOutcomes("succeeded"),
-  _processError: toOutcomes("failed"),
-  _processAborted: toOutcomes("aborted"),
-  _handleError: toOutcomes("report"),
-  _parseResponse: toOutcomes("parseMessages"),
-  _updateETag: toOutcomes("takeETag"),
+  _processSuccess: to("outcomes")("succeeded"),
+  _processError: to("outcomes")("failed"),
+  _processAborted: to("outcomes")("aborted"),
+  _handleError: to("outcomes")("report"),
+  _parseResponse: to("outcomes")("parseMessages"),
+  _updateETag: to("outcomes")("takeETag"),
 };
 
 /** These can be read on the model; only their helpers change them. */

@@ -2,9 +2,8 @@ import leftEntries from "vek/ui/base/leftEntries";
 import type Binding from "../../../Binding";
 import conversion from "../../../type/conversion";
 import type ODataModel from "../ODataModel";
-import type { CallParameters, Place } from "./records";
-
-type Callbacks = Pick<CallParameters, "success" | "error">;
+import type { Callbacks } from "./joinAnswers";
+import type { Place } from "./records";
 
 /** What users have entered for the entities of a group, or of all that wait, and the model has not got. */
 const leftOfGroup = {

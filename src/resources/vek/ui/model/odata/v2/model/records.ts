@@ -10,6 +10,7 @@ import type { UrlParameters } from "../../ODataUtils";
 import type OperationMode from "../../OperationMode";
 import type { Change, SaveRequest } from "../../sync/types";
 import type UpdateMethod from "../../UpdateMethod";
+import type { Content } from "./Omissions";
 
 export interface ModelParameters {
   serviceUrl?: string;
@@ -63,11 +64,12 @@ export interface Place {
   propertyPath?: string;
 }
 
-/** Shared by requests that leave together. Both numbers are places in the order in which requests leave and changes are confirmed. */
+/** Shared by requests that leave together: places in the order in which requests leave and are answered. */
 export interface Journey {
   left: number;
   /** When the changes among them were confirmed. Without any it is the same. */
   turn: number;
+  answered: number;
 }
 
 export interface Request extends ODataRequest {
@@ -95,6 +97,8 @@ export interface Request extends ODataRequest {
 
 export interface Response extends ODataResponse {
   _imported?: boolean;
+  /** Once it has been completed. */
+  _content?: Content;
   /** That of its request. */
   _journey?: Journey;
 }
