@@ -6,6 +6,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { draw, own } from "../../show";
 import withClipboard from "../../withClipboard";
+import { compose, takeWord } from "../m/fieldHelpers";
 import {
   all,
   cells,
@@ -380,6 +381,15 @@ test("What is typed on a cell of the grid opens it and takes the place of its te
   await withClipboard(() => userEvent.keyboard(" {Control>}c{/Control}"));
   expect([cells(0)[0].querySelector(".CodeMirror"), errors()]).toEqual([null, undefined]);
   expect(Object.keys(model.mChangedEntities)).toHaveLength(1);
+});
+
+test("A word that is composed on a cell of the grid opens it, too, and stands there whole.", async () => {
+  await create();
+  await goTo(0, 0);
+  await compose("す", "すし");
+  await takeWord("寿司");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => column(0)[0]).toBe("寿司");
 });
 
 test("Who comes back after the app was locked types on where he was in a cell.", async () => {

@@ -1,6 +1,7 @@
 import writeBlock from "vek/m/helpers/writeBlock";
 import MessageToast from "vek/m/MessageToast";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
+import isComposing from "vek/ui/core/input/isComposing";
 import pointerPress from "vek/ui/core/input/pointerPress";
 import type Lifetime from "vek/ui/util/Lifetime";
 import script from "vek.util.script";
@@ -65,7 +66,8 @@ const cellEntry = {
    */
   type(table: DecisionTable, event: KeyboardEvent): void {
     const isCommand = (event.ctrlKey || event.metaKey || event.altKey) && !event.getModifierState("AltGraph");
-    const writes = [...event.key].length === 1 && event.key !== " " && !event.isComposing;
+    // The key with which an input method begins a word has no letter yet.
+    const writes = ([...event.key].length === 1 || isComposing(event)) && event.key !== " " && event.code !== "Space";
     // Not in a field.
     const isInGrid = mayEdit(table) && table._oGrid._oFocus.cellOf(event.target as Element)?.node === event.target;
     if (isInGrid && isCommand && event.key === "z" && !event.altKey) {
