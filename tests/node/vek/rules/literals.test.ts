@@ -10,6 +10,8 @@ test.each([
   // Taken for a quote, it would end the text.
   [String.raw`'the dogs\u0027 bowl' or 'd\u0027or et noir'`, String.raw`'the dogs\u0027 bowl' or 'd\u0027or et noir'`],
   ["'A'or 'B'or'C'", "'A'or 'B'or'C'"],
+  // The number was typed behind the text, and is an error.
+  [String.raw`'Parts'1 or '5\u00278'`, "'Parts'1 or '5'8'"],
   [String.raw`'C:\\u0027x'`, String.raw`'C:\\u0027x'`],
 ])("%j is shown as people write it, and stored as before", (stored, shown) => {
   expect([literals.toShown(stored), literals.toStored(shown)]).toEqual([shown, stored]);

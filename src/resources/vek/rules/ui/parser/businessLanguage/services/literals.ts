@@ -1,8 +1,11 @@
 const ESCAPES: Record<string, string> = { "'": "\\u0027", "\\": "\\\\", "\n": "\\n", "\r": "\\r" };
 const CHARACTERS = new Map(Object.entries(ESCAPES).map(([character, escaped]) => [escaped, character]));
 
-/** Between two letters, as in "d'Ivoire", unless a word follows that leads on from a text, as in "'A'or 'B'". */
-const APOSTROPHE = String.raw`(?<=[\p{L}\p{M}\p{N}])'(?=[\p{L}\p{N}])(?!(?:and|in|is|or|to)(?:\s|'[\p{L}\p{N}]))`;
+/**
+ * Between two letters, as in "d'Ivoire", or behind a number, as in "5'8", unless a word follows that leads on from a text, as
+ * in "'A'or 'B'".
+ */
+const APOSTROPHE = String.raw`(?:(?<=[\p{L}\p{M}])'(?=\p{L})|(?<=\p{N})'(?=[\p{L}\p{N}]))(?!(?:and|in|is|or|to)(?:\s|'[\p{L}\p{N}]))`;
 
 /** What people write between the quotes of a text. */
 const shownBody = String.raw`(?:\\.|${APOSTROPHE}|[^'\\])*`;
