@@ -84,7 +84,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     /** They have been read. */
     _onMetadata(): void {
-      this._oLateType.retry();
+      this._oLateType.take();
     },
 
     setType(type: SimpleType | null | undefined, internalType?: string): void {
@@ -107,7 +107,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       const { oContext: context, _iNews: news, bInitial: isFirst } = this;
       const isOutdated = () => this.bDestroyed || (this.isRelative() && context !== this.oContext);
       const read = this._beginRead();
-      const type = this._oLateType.request(path);
       this._oWay.follow();
       const value: SyncPromise = this.oCache
         ? this.oCache.read(read.groupId, read.onRequested)
@@ -131,14 +130,16 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       );
 
       // What is at hand is shown at once: a row that is made to be printed can't wait.
-      const isAtHand = changed.isFulfilled() && !failure && (!type || this._oLateType.canRead());
+      const isAtHand = changed.isFulfilled() && !failure && this._oLateType.take();
       if (isAtHand && (!this.bInitial || this.vValue !== undefined)) {
         this.bInitial = false;
         report(this, reason, force || changed.getResult());
         read.end();
         return;
       }
-      const [hasChanged] = await Promise.all([changed, type]);
+      const hasChanged = await changed;
+      await this.oModel.oRequestor.whenDescribed?.();
+      this._oLateType.take();
       // What has come since, such as by a refresh after a failure, was waiting for the type, too.
       const isLate = isFirst && !isOutdated() && news !== this._iNews;
       this.bInitial = false;
@@ -180,7 +181,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         takeBackEarly(this);
         return undefined;
       }
-      return this._oLateType.canRead()
+      return this._oLateType.take()
         ? PropertyBinding.prototype._writeExternalValue.call(this, value, shower)
         : enterEarly(this, value, shower);
     },
