@@ -115,6 +115,8 @@ export class Company {
 
   /** A list that comes along comes in pages, too. */
   #expand(path, entity, option) {
+    const [, list, wanted] = /^(\w+)\(\$filter=Name eq '(\w+)'\)$/.exec(decodeURIComponent(option ?? "")) ?? [];
+    if (list) return { [list]: NAVIGATION[list](this.sets, entity).filter(({ Name }) => Name === wanted) };
     const [, name, select, further] = /^(\w+)(?:\((?:\$select=(\w+)|\$expand=(.+))\))?$/.exec(option) ?? [];
     const given = NAVIGATION[name](this.sets, entity);
     const expand = (each) => ({ ...each, ...this.#expand(`${path}/${name}`, each, further) });

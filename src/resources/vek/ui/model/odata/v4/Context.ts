@@ -100,6 +100,13 @@ const Context = Object.assign(
         return ODataHelper.getQueryOptions(this.oBinding, path);
       },
 
+      /** By which what is at the path was read, by itself or with another entity. */
+      _optionsAt(this: Context, path = ""): Values | undefined {
+        const { mQueryOptions: options, sPath } = this.oBinding;
+        if (options) return ODataHelper.optionsBelow(options, path);
+        return this._oParent?._optionsAt(Helper.buildPath(sPath, path));
+      },
+
       /** The entity's address by its key, such as /TEAMS('T1'). */
       fetchCanonicalPath(): SyncPromise<string> {
         return this.oModel.oMetaModel.fetchCanonicalPath(this);
@@ -175,7 +182,7 @@ const Context = Object.assign(
         if (this._isDeleted && !path) return SyncPromise.resolve();
         return this.fetchValue(path).then((value) => {
           const place = this._placeOf(path);
-          return place ? this.oModel.oRequestor.changes.seenAt(place) : value;
+          return place ? this.oModel.oRequestor.changes.seenAt(place, this._optionsAt(path)?.$expand) : value;
         });
       },
 

@@ -151,6 +151,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return this._listContexts().flatMap((context) => context._oEntity ?? []);
     },
 
+    _onMetadata(): void {
+      for (const rows of this._oKnownRows.values()) rows.settle();
+    },
+
     _getRows(): BothRows {
       return this._oRows;
     },
@@ -191,7 +195,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     },
 
     _findFault(): string | undefined {
-      if (this.aContexts.length || this._oRows.areReadAlone) return undefined;
+      if (!this._oRows.areMissing || this._oRows.areReadAlone) return undefined;
       const path = this._getResolvedPath();
       const { oMetaModel: metaModel } = this.oModel;
       return findUnread(this, !!path && !metaModel.getObject(metaModel.getMetaContext(path).getPath()));

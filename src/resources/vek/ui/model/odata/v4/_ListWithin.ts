@@ -1,11 +1,11 @@
 import type { Value, Values } from "../../types";
-import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
 import type CollectionDeletions from "./lib/_CollectionDeletions";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
+import listName from "./lib/_listName";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
 
@@ -20,7 +20,16 @@ export default class ListWithin {
   ) {}
 
   get place(): Place | undefined {
-    return this.parent?._placeOf(this.binding.sPath);
+    return this.parent?._placeOf(this.path);
+  }
+
+  private get path(): string {
+    const { sPath } = this.binding;
+    return listName(sPath, this.parent?._optionsAt(sPath));
+  }
+
+  get isMissing(): boolean {
+    return this.found === null;
   }
 
   /** Whether this is another list than the one that the rows were taken from. */
@@ -38,7 +47,7 @@ export default class ListWithin {
       // A read that had left before a deletion still brings the entity.
       const { readings } = requestor.changes.heart;
       this.drop((entity) => readings.isGone(entities.addressOf(entity) ?? "", requestor.leftAt.get(entity)));
-      const options = ODataHelper.getQueryOptions(binding, "", parent) ?? mUriParameters;
+      const options = { ...mUriParameters, ...parent?._optionsAt(binding.sPath) };
       const address = Helper.buildPath(parent?._getAddress()?.slice(1), binding.sPath);
       const cache = Cache.create(requestor, address, options, deletions);
       cache.begin(members);
@@ -48,7 +57,7 @@ export default class ListWithin {
 
   private fetchList(): SyncPromise {
     const { binding, parent } = this;
-    const found = parent?.fetchValue(binding.sPath) ?? SyncPromise.resolve();
+    const found = parent?.fetchValue(this.path) ?? SyncPromise.resolve();
     return found.catch((error: ODataError) => {
       // A refresh has taken the place of the read, and may have been answered before it.
       if (error.canceled && parent === binding.oContext && !binding.bDestroyed) return this.fetchList();

@@ -8,7 +8,7 @@ import Context from "./Context";
 import type CollectionCache from "./lib/_CollectionCache";
 import CollectionDeletions from "./lib/_CollectionDeletions";
 import entities from "./lib/_entities";
-import type { ODataError } from "./lib/_Helper";
+import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
 
@@ -78,6 +78,11 @@ export default class Rows {
   get cache(): CollectionCache | undefined {
     const { cache, isWithin } = this.shown ?? {};
     return !isWithin && cache?.isFulfilled() ? cache.getResult() : undefined;
+  }
+
+  /** The data above have come without them. */
+  get areMissing(): boolean {
+    return this.source.isMissing;
   }
 
   /** Otherwise they are part of another entity's data. */
@@ -199,6 +204,22 @@ export default class Rows {
       )
       .catch((error: Error) => log.error(error.message, error.stack, CLASS_NAME))
       .then(() => reading);
+  }
+
+  /** The metadata, which tell the entities apart, have come late. */
+  settle(): void {
+    const { cache, contexts } = this.shown;
+    const { records } = this.binding.oModel.oRequestor.changes;
+    const way = Helper.buildPath(this.parent?._getAddress(), this.binding.sPath).slice(1);
+    contexts.forEach((context, index) => {
+      const former = context._oEntity as Values;
+      const entity = records.settle(former, way);
+      const address = entities.addressOf(entity);
+      if (address) this.known.set(address, new WeakRef(context));
+      cache?.getResult().aElements.splice(index, 1, entity);
+      context._oEntity = entity;
+      if (entity !== former) entities.onReplaced(former);
+    });
   }
 
   /** Fulfilled once the rows that have been asked for are on show. */

@@ -68,19 +68,24 @@ const queryOptions = {
 
   /** The options that hold for a path below the binding: those of its entry in "$expand". */
   getQueryOptions(binding: DataBinding, path?: string, context?: Context | null): Values | undefined {
-    let options = binding.mQueryOptions;
-    if (!options) return context?.getQueryOptions(Helper.buildPath(binding.sPath, path));
-    if (!path) return options;
-    for (const segment of queryOptions.toMetaPath(`/${path}`).split("/").slice(1)) {
-      options = options.$expand?.[segment] as Value;
-      if (!options || !Helper.isObject(options)) return undefined;
-    }
+    const { mQueryOptions: own } = binding;
+    if (!own) return context?.getQueryOptions(Helper.buildPath(binding.sPath, path));
+    const options = queryOptions.optionsBelow(own, path);
+    if (!path || !options) return options;
     return queryOptions.buildQueryOptions(
       binding.oModel.mUriParameters,
       options,
       queryOptions.aAllowedSystemQueryOptions,
     );
   },
+
+  /** What "$expand" says of the path. */
+  optionsBelow: (options: Values, path = ""): Values | undefined =>
+    queryOptions
+      .toMetaPath(path && `/${path}`)
+      .split("/")
+      .slice(1)
+      .reduce((from: Values | undefined, step) => from?.$expand?.[step] || undefined, options),
 
   /** An absolute data path without its key predicates and list indexes. */
   toMetaPath: (path: string): string => path.replace(/\([^/]*|\/\d+(?=\/|$)/g, ""),

@@ -230,3 +230,43 @@ test("a form on another record's team lets go of it, and of what is typed, when 
   await model.submitBatch("edit");
   expect([await nameOf("T1"), await nameOf("T2"), messages()]).toEqual(["Red", "Team T2", []]);
 });
+
+test("forms of one record show each their own part of its list, as they have asked for it", async () => {
+  const { create, model, service } = connect();
+  const open = (members: object | null) =>
+    create({ rows: { path: "Members", template: new Row({ text: "{Name}" }) } }).bindObject({
+      path: "/TEAMS('T1')",
+      parameters: { $expand: { Members: members } },
+    });
+  const forms = [open(null), open({ $filter: "Name eq 'Ben'" })];
+  const names = () =>
+    forms.map((form) =>
+      form
+        .getBindingContext()
+        ?.getObject()
+        ?.Members?.map(({ Name }: Any) => Name),
+    );
+  const expected = [["Ada", "Ben", "Cy"], ["Ben"]];
+  await until(() => expect(forms.map(textsOf)).toEqual(expected));
+  expect(names()).toEqual(expected);
+  forms[1].getRows()[0].setText("Bo");
+  expect(textsOf(forms[0])).toEqual(["Ada", "Bo", "Cy"]);
+  await until(async () => expect((await service.call("edit", "EMPLOYEES('2')")).Name).toBe("Bo"));
+  model.refresh();
+  await until(() => expect(forms.map(textsOf)).toEqual([["Ada", "Bo", "Cy"], []]));
+});
+
+test("rows that came before the metadata are those that forms show, too", async () => {
+  const { create, service } = connect({ updateGroupId: "edit" });
+  // As the logon page does.
+  await service.call("rig", "$metadata", 200);
+  const list = create(employees());
+  await until(() => expect(textsOf(list)[1]).toBe("Ben"));
+  const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('2')");
+  await until(() => expect(form.getText()).toBe("Ben"));
+  await until(() => expect(list.getRows()[1].getBindingContext()._getAddress()).toBe("/EMPLOYEES('2')"));
+  list.getRows()[1].setText("Bo");
+  await until(() => expect(form.getText()).toBe("Bo"));
+  form.setText("Bea");
+  expect(textsOf(list)[1]).toBe("Bea");
+});

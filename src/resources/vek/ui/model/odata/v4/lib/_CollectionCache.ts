@@ -83,7 +83,11 @@ export default class CollectionCache {
       // Nothing tells whether the server counted the positions before or after a deletion, so they are read again.
       if (confirmed !== deletions.confirmed) return;
       const isCut = !!response["@odata.nextLink"];
-      const records = this.requestor.changes.records.settle(response.value, this.resourcePath);
+      const records = this.requestor.changes.records.settle(
+        response.value,
+        this.resourcePath,
+        this.queryOptions?.$expand,
+      );
       const answer = { position: first, records, list: path, goal: start, isCut };
       if (link || ways.accept(answer)) this.store(response, first, end);
     };

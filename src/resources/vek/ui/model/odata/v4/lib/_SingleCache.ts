@@ -17,8 +17,9 @@ export default class SingleCache {
   private isDeleted = false;
   /** By another way than its key, the same path can lead to another entity. True if that has got a cache of its own. */
   giveWay?: (entity: Values) => boolean;
-  /** What it was asked for. */
+  /** What was asked for, and what along with it. */
   private address = "";
+  private expand?: Values;
   private query: string;
   private promise?: SyncPromise;
   /** Counts the requests for the resource: only the latest may fill it. */
@@ -91,6 +92,7 @@ export default class SingleCache {
     this.promise = SyncPromise.all([address, known])
       .then(([path, options]) => {
         this.address = path;
+        this.expand = (options?.[0] ?? queryOptions)?.$expand;
         if (!options) return request(path + this.query);
         const [query, safe] = (options as Values[]).map((each) => queryString.buildQueryString(each));
         this.query = query;
@@ -128,7 +130,7 @@ export default class SingleCache {
     const askedAt = leftAt.get(Object(fresh)) ?? 0;
     this.promise ??= SyncPromise.resolve(fresh);
     entities.together(() => {
-      const entity = changes.records.settle(fresh, way);
+      const entity = changes.records.settle(fresh, way, this.expand);
       const [former, present] = [root.value, entity].map(entities.addressOf);
       if (former && former !== present && former !== address && this.giveWay?.(entity)) return;
       if (entity === root.value) changes.forgetRefused(entity, askedAt);
