@@ -401,8 +401,8 @@ test("a record that is opened long after its list was read shows at once what is
     return { form, first: form.getText() };
   };
   const soon = texts();
-  const now = performance.now();
-  vi.spyOn(performance, "now").mockReturnValue(now + 60_000);
+  const now = Date.now();
+  vi.spyOn(Date, "now").mockReturnValue(now + 60_000);
   const later = texts();
   expect([soon.first, later.first]).toEqual(["P1", "P1"]);
   await until(() => expect(later.form.getText()).toBe("Theirs"));
@@ -416,8 +416,8 @@ test("an order that is opened again long after shows what others have made of it
   await service.call("edit", "Suppliers(1)", { Name: "Theirs" });
   await service.call("edit", "Products(2)", { Name: "Dearer" });
   await requests();
-  const now = performance.now();
-  vi.spyOn(performance, "now").mockReturnValue(now + 60_000);
+  const now = Date.now();
+  vi.spyOn(Date, "now").mockReturnValue(now + 60_000);
   form.bindObject("/Suppliers(1)");
   expect([form.getText(), textsOf(form)]).toEqual(["S1", ["P1", "P2"]]);
   await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Theirs", ["P1", "Dearer"]]));

@@ -301,8 +301,8 @@ test.each<[string, (tools: Any) => Any]>([
   await until(() => expect(form.getText()).toBe("S1"));
   await service.call("edit", "Products(1)", { Name: "Theirs" });
   await service.call("edit", "Suppliers(1)", { Name: "S1+" });
-  const now = performance.now();
-  vi.spyOn(performance, "now").mockReturnValue(now + 2000);
+  const now = Date.now();
+  vi.spyOn(Date, "now").mockReturnValue(now + 2000);
   const items = open({ create, form, list });
   await until(() => expect(textsOf(items)).toEqual(["Theirs", "P2"]));
   expect([form.getText(), textsOf(list)[0]]).toEqual(["S1+", "S1+"]);

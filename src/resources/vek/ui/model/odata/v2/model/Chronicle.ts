@@ -20,13 +20,13 @@ export default class Chronicle extends Helper {
 
   depart(): Journey {
     const turn = this.heart.tick();
-    return { left: turn, turn, answered: Number.POSITIVE_INFINITY };
+    return { left: turn, turn, answered: Number.POSITIVE_INFINITY, at: 0 };
   }
 
   /** @param hasChanges The service has carried out changes that were among these requests. */
   arrive(journey: Journey | undefined, hasChanges: boolean): void {
     const now = this.heart.tick();
-    if (journey) Object.assign(journey, { answered: now, turn: hasChanges ? now : journey.turn });
+    if (journey) Object.assign(journey, { answered: now, at: Date.now(), turn: hasChanges ? now : journey.turn });
   }
 
   noteCreation(typeName: string, journey?: Journey): void {
@@ -54,10 +54,10 @@ export default class Chronicle extends Helper {
    * @param age How much, in milliseconds.
    */
   isOld(key: string, links: readonly string[] = [], age = FRESH): boolean {
-    const since = this.heart.tick() - age;
+    const since = Date.now() - age;
     const isFresh = (path: string) => {
       const read = this.reads.get(path);
-      return !!read && read.answered >= since && knows(read, this.changes.get(key) ?? 0);
+      return !!read && read.at >= since && knows(read, this.changes.get(key) ?? 0);
     };
     return this.reads.has(key) && !(isFresh(key) && links.every((link) => isFresh(`${key}/${link}`)));
   }

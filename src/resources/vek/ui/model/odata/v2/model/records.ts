@@ -70,6 +70,8 @@ export interface Journey {
   /** When the changes among them were confirmed. Without any it is the same. */
   turn: number;
   answered: number;
+  /** When they were answered, by the clock: the order's times stand still while a device sleeps. */
+  at: number;
 }
 
 export interface Request extends ODataRequest {
