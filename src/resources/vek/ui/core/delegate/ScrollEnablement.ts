@@ -167,6 +167,9 @@ const ScrollEnablement = defineClass("vek.ui.core.delegate.ScrollEnablement").ex
     },
 
     _remember(): void {
+      const isAtStart = !this._scrollX && !this._scrollY && !this._oWaiting;
+      // What is empty has stayed there. The browser would lay out the page for its answer.
+      if (isAtStart && !dom.domById(this._sContentId)?.hasChildNodes()) return;
       const container = this.getContainerDomRef();
       if (!container?.getClientRects().length) return;
       if (this._oWaiting) this._restore();
