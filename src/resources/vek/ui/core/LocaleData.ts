@@ -22,6 +22,8 @@ interface Data {
 }
 
 const instances = new Map<string, LocaleData>();
+/** By the name of their file. */
+const fetched = new Map<string, Data>([["en", cldr.english as Data]]);
 
 /** The names, date patterns and week rules of a locale. */
 export default class LocaleData {
@@ -32,13 +34,18 @@ export default class LocaleData {
 
   constructor(locale: Locale | string) {
     const parsed = parseTag(String(locale));
-    const { language, script, region = "001" } = parsed.maximize();
+    const name = nameOfFile(parsed);
     this.sLanguageTag = parsed.baseName;
-    this._sRegion = region;
-    const spoken = language === "no" ? "nb" : language;
-    const candidates = [`${spoken}-${script}-${region}`, `${spoken}-${script}`, `${spoken}-${region}`, spoken];
-    const name = candidates.find((candidate) => cldr.locales.includes(candidate)) ?? "en";
-    this._mData = name === "en" ? cldr.english : (vek.util.loadResource(`vek/ui/core/cldr/${name}.json`) as Data);
+    this._sRegion = parsed.maximize().region ?? "001";
+    this._mData = fetched.get(name) ?? vek.util.loadResource<Data>(pathOf(name));
+  }
+
+  /** Has the data of the configured format locale come beside other files. The first date would hold up the page for it. */
+  static async fetchAhead(): Promise<void> {
+    const name = nameOfFile(parseTag(String(Configuration.current.getFormatSettings().getFormatLocale())));
+    if (fetched.has(name)) return;
+    const data = await vek.util.loadResource<Data | null>(pathOf(name), { async: true, failOnError: false });
+    if (data) fetched.set(name, data);
   }
 
   /** Of the configured format locale when none is given. */
@@ -185,6 +192,15 @@ function kindOf(field: string): string {
 }
 
 const standAlone = (names: Names, width: NameWidth) => [...(names.alone[width] ?? names[width])];
+
+const pathOf = (name: string) => `vek/ui/core/cldr/${name}.json`;
+
+function nameOfFile(locale: Intl.Locale): string {
+  const { language, script, region = "001" } = locale.maximize();
+  const spoken = language === "no" ? "nb" : language;
+  const candidates = [`${spoken}-${script}-${region}`, `${spoken}-${script}`, `${spoken}-${region}`, spoken];
+  return candidates.find((candidate) => cldr.locales.includes(candidate)) ?? "en";
+}
 
 function parseTag(tag: string): Intl.Locale {
   // Variants and extensions say nothing about formats, and the platform refuses some that the framework allows.

@@ -160,12 +160,16 @@ const manifestClass = defineClass("vek.ui.core.Manifest").extends(
         noteLoading(this, "JS", module);
         vek.ui.requireSync(module);
       }
-      const { css = [] } = this.getEntry("/vek.pelto/resources") ?? {};
-      for (const { uri, id } of css) {
-        if (!uri) continue;
-        noteLoading(this, "CSS", this.resolveUri(uri));
-        vek.util.includeStyleSheet(this.resolveUri(uri), id);
+      for (const { address, id } of this._getSheets()) {
+        noteLoading(this, "CSS", address);
+        vek.util.includeStyleSheet(address, id);
       }
+    },
+
+    /** The included style sheets. */
+    _getSheets(): { address: string; id?: string }[] {
+      const { css = [] }: { css?: { uri?: string; id?: string }[] } = this.getEntry("/vek.pelto/resources") ?? {};
+      return css.flatMap(({ uri, id }) => (uri ? { address: this.resolveUri(uri), id } : []));
     },
 
     /** The included scripts, as modules. */

@@ -30,6 +30,10 @@ const fetchAhead = {
     if (!vek.util.isResourceLoaded(`${name}.js`)) fetchFile(vek.util.getResourcePath(`${name}.js`), "script");
   },
 
+  sheet(url: string): void {
+    fetchFile(url, "style");
+  },
+
   /** With all that it needs. */
   library(name: string, seen = new Set<string>()): void {
     const folder = vek.util.getResourceName(name, "");
@@ -42,7 +46,7 @@ const fetchAhead = {
     fetchAhead.module(`${folder}/library-preload`);
     for (const library of needs.libraries) fetchAhead.library(library, seen);
     for (const module of needs.packages) fetchAhead.module(module);
-    if (needs.hasSheet && !configuration.preloadLibCss.includes(name)) fetchFile(themes.sheetOf(name), "style");
+    if (needs.hasSheet && !configuration.preloadLibCss.includes(name)) fetchAhead.sheet(themes.sheetOf(name));
   },
 };
 
