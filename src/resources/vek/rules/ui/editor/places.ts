@@ -16,7 +16,7 @@ export interface Range {
   to: number;
 }
 
-const WORD = new RegExp(String.raw`^(?:'${literals.shownBody}'?|[\p{L}\p{N}_.:]+|[<>=!]+|\S)`, "iu");
+const WORD = new RegExp(String.raw`^(?:'${literals.shownBody}'?|[\p{L}\p{N}_.:]+|[<>=!]+|\S)`, "u");
 
 const places = {
   /** A place of the stored text in the one that is shown. */

@@ -2,7 +2,7 @@
 import type CodeMirror from "vek/ui/thirdparty/codemirror";
 import literals from "../parser/businessLanguage/services/literals";
 
-const END_OF_STRING = new RegExp(`^${literals.shownBody}'`, "iu");
+const END_OF_STRING = new RegExp(`^${literals.shownBody}'`, "u");
 
 interface State {
   /** How many lists of conditions are open. */

@@ -1,18 +1,20 @@
 const ESCAPES: Record<string, string> = { "'": "\\u0027", "\\": "\\\\", "\n": "\\n", "\r": "\\r" };
 const CHARACTERS = new Map(Object.entries(ESCAPES).map(([character, escaped]) => [escaped, character]));
 
-/**
- * Between two letters, as in "d'Ivoire", or behind a number, as in "5'8", unless a word follows that leads on from a text, as
- * in "'A'or 'B'".
- */
-const APOSTROPHE = String.raw`(?:(?<=[\p{L}\p{M}])'(?=\p{L})|(?<=\p{N})'(?=[\p{L}\p{N}]))(?!(?:and|in|is|or|to)(?:\s|'[\p{L}\p{N}]))`;
+/** They lead on from a text, as in "'A'or 'B'". With a flag for their letters' case, the browser takes far longer for the rest. */
+const JOINERS = ["and", "in", "is", "or", "to"]
+  .map((word) => word.replace(/./g, (letter) => `[${letter}${letter.toUpperCase()}]`))
+  .join("|");
+
+/** Between two letters, as in "d'Ivoire", or behind a number, as in "5'8". */
+const APOSTROPHE = String.raw`(?:(?<=[\p{L}\p{M}])'(?=\p{L})|(?<=\p{N})'(?=[\p{L}\p{N}]))(?!(?:${JOINERS})(?:\s|'[\p{L}\p{N}]))`;
 
 /** What people write between the quotes of a text. */
 const shownBody = String.raw`(?:\\.|${APOSTROPHE}|[^'\\])*`;
 
 const STORED = /'(?:\\.|[^'\\])*'?/gs;
-const SHOWN = new RegExp(`'${shownBody}'?`, "gisu");
-const WITHIN = new RegExp(APOSTROPHE, "giu");
+const SHOWN = new RegExp(`'${shownBody}'?`, "gsu");
+const WITHIN = new RegExp(APOSTROPHE, "gu");
 
 /** Quoted texts of the language. They can hold an apostrophe only by its code, which people neither see nor write. */
 const literals = {
