@@ -45,9 +45,11 @@ const Component = defineClass("vek.ovp.app.Component").extends(
       const entries: PageConfiguration[] = [];
       let metadata: ComponentMetadata | undefined = this.getMetadata();
       for (; metadata && metadata.getComponentName() !== "vek.ovp.app"; metadata = metadata._getComponentParent()) {
-        entries.unshift(metadata.getManifestEntry("vek.ovp"));
+        entries.unshift(metadata.getManifestEntry("vek.ovp") ?? {});
       }
-      return script.deepExtend({}, ...entries);
+      // They are copies already.
+      const [first = {}, ...others] = entries;
+      return script.deepExtend(first, ...others);
     },
 
     /** The page is built once the component has a container and the global filter's service is known. */

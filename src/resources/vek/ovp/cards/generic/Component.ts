@@ -69,14 +69,17 @@ const Component = defineClass("vek.ovp.cards.generic.Component").extends(
       const defaults = { ...this._getCardPropertyDefaults(), densityStyle: this._setCardpropertyDensityAttribute() };
       const layout = this._completeLayoutDefaults(defaults, settings);
       const base = {
-        metaModel,
-        entityType,
         webkitSupport: Device.browser.webkit,
         layoutDetail: layout?.cardLayout.containerLayout ?? "easyscan",
         showDateInRelativeFormat: appComponent?.getModel("ui")?.getProperty("/showDateInRelativeFormat"),
         ...layout,
       };
-      const ovpCardProperties = new JSONModel(script.deepExtend({}, base, defaults, settings));
+      // The type, with all its annotations, is the service's own: a copy for each card would take longer than its view.
+      const ovpCardProperties = new JSONModel({
+        metaModel,
+        entityType,
+        ...script.deepExtend({}, base, defaults, settings),
+      });
       const shared = { ovpCardProperties, dataModel: model, _ovpCache: {} };
       const xml = {
         ...shared,
