@@ -1,5 +1,6 @@
 import BindingParser from "vek/ui/base/BindingParser";
 import bindingInfo, { type BindingInfo, type BindingPart, type Formatter } from "vek/ui/base/bindingInfo";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import MetaModel from "vek/ui/model/MetaModel";
 import strings from "vek.util.strings";
 import InterfaceContext from "./InterfaceContext";
@@ -8,8 +9,17 @@ import type Scope from "./Scope";
 /** For a binding whose model or function is missing. */
 const NOT_READY = Symbol("not ready");
 
+/** What a binding may say that only names a value. */
+const PLAIN = ["path", "model", "bindingString"];
+
 /** A binding's present value. */
 function evaluate(info: BindingInfo, scope: Scope, settings: object): unknown {
+  // Most are such: a page has hundreds for its cards, and a real binding takes a hundred times as long.
+  if (Object.keys(info).every((key) => PLAIN.includes(key))) {
+    const { model: name, path = "" } = bindingInfo.splitPath({ ...info });
+    const model = scope.getModel(name);
+    if (model instanceof JSONModel) return model.getProperty(path, scope.getBindingContext(name));
+  }
   prepare(info, scope, settings);
   scope._vValue = scope._vFailure = undefined;
   try {
