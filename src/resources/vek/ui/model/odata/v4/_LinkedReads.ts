@@ -8,7 +8,8 @@ import type ODataModel from "./ODataModel";
 
 /** What has changed of a record, and when that was read, if it was. What has been asked for since is as new. */
 interface News {
-  changed: string[];
+  /** Without this, anything. */
+  changed?: string[];
   readAt: number;
 }
 
@@ -49,8 +50,11 @@ export default class LinkedReads {
   renew(record: Values, changed: string[], readAt = Number.POSITIVE_INFINITY): void {
     if (!changed.length) return;
     if (!this.waiting.size) vek.ui.getCore().addPrerenderingTask(() => this.leave());
-    const known = this.waiting.get(record) ?? { changed: [], readAt: 0 };
-    this.waiting.set(record, { changed: [...known.changed, ...changed], readAt: Math.max(known.readAt, readAt) });
+    const known = this.waiting.get(record) ?? { readAt: 0 };
+    this.waiting.set(record, {
+      changed: [...(known.changed ?? []), ...changed],
+      readAt: Math.max(known.readAt, readAt),
+    });
   }
 
   private leave(): void {
@@ -74,8 +78,7 @@ export default class LinkedReads {
 
   /** All that is on show of the record, in one `$batch`. Fulfilled with its own values once all of it is there. */
   async readWhole(record: Values, address: string): Promise<Values> {
-    const news = { changed: ["@odata.etag"], readAt: Number.POSITIVE_INFINITY };
-    const reads = this.findReads(new Map([[record, news]]));
+    const reads = this.findReads(new Map([[record, { readAt: Number.POSITIVE_INFINITY }]]));
     for (const list of this.listsBelow(address)) list.renew();
     const answers = await Promise.all((reads.length ? reads : [{ address }]).map((read) => this.read(read)));
     await Promise.all(this.listsBelow(address).map((list) => list.whenRead()));
@@ -93,8 +96,9 @@ export default class LinkedReads {
     const bindings = all.filter((binding) => binding._listContexts);
     for (const context of bindings.flatMap((binding) => binding._listContexts?.() ?? [])) {
       const record = context._getRecord();
-      const { changed, readAt = 0 } = (record && news.get(record)) ?? {};
-      if (!record || !changed) continue;
+      const own = record && news.get(record);
+      if (!own) continue;
+      const { changed, readAt } = own;
       const isMeant = (name: string) => mayLeadToOthers(context, name, changed);
       for (const binding of bindings) binding._readWithOwner?.(context, isMeant, readAt);
       const { $filter, $orderby, ...options } = { ...mUriParameters, ...context._optionsAt() };
@@ -112,10 +116,10 @@ export default class LinkedReads {
 }
 
 /** Whether the entity's link may lead to other entities than before, or to changed ones, now that these members have changed. */
-function mayLeadToOthers({ oModel, sPath }: Context, name: string, changed: string[]): boolean {
+function mayLeadToOthers({ oModel, sPath }: Context, name: string, changed?: string[]): boolean {
   const link: Values = oModel.oMetaModel._kindAt(sPath)?.type[name] ?? {};
   const { $kind, $isCollection, $ReferentialConstraint: keys } = link;
   if ($kind !== "NavigationProperty") return false;
   // An ETag alone says nothing of the single ones.
-  return $isCollection || changed.some((member) => (keys ? member in keys : member[0] !== "@"));
+  return !changed || $isCollection || changed.some((member) => (keys ? member in keys : member[0] !== "@"));
 }

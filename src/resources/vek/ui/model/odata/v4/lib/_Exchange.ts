@@ -117,13 +117,14 @@ export default class Exchange {
 
   /** What belongs to the record, and what it belongs to, may have changed with it. */
   private followStored({ key, path, what }: Change, answer: Answer, { owners: ownWay, record }: Details): void {
+    const { heart, links, records } = this.changes;
     const isTold = answer.kind !== "stored" || !!answer.records[key]?.values;
-    const owners = [...new Set([...ownWay, ...this.changes.records.ownersOf(key)])];
-    this.changes.links?.renew(record, [path.split("/")[0], "@odata.etag"]);
-    for (const owner of owners) if (this.changes.records.recordOf(owner)) this.changes.heart.read(owner);
-    for (const address of [key, ...owners]) this.changes.records.noteChange(address);
     // The service may have made something else of it.
-    if (!isTold && what === "edit") this.changes.heart.read(key);
+    if (!isTold && what === "edit") heart.read(key, true);
+    else links?.renew(record, [path.split("/")[0], "@odata.etag"]);
+    const owners = [...new Set([...ownWay, ...records.ownersOf(key)])];
+    for (const owner of owners) if (records.recordOf(owner)) heart.read(owner);
+    for (const address of [key, ...owners]) records.noteChange(address);
   }
 
   private takeResults(save: SaveRequest, results: Map<Change, Value>): void {
