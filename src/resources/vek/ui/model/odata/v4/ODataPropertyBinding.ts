@@ -38,8 +38,6 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, Da
   _bUnmarkable?: boolean;
   /** What the user has entered before anybody could read it. */
   _oEarly?: EarlyEntry;
-  /** Counts what the data have told the binding. */
-  _iNews: number;
 }
 
 const CLASS_NAME = "vek.ui.model.odata.v4.ODataPropertyBinding";
@@ -72,7 +70,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       this.bInitial = true;
       this._oLateType = new LateType(this);
       this._oWay = new WayToValue(this);
-      this._iNews = 0;
       model.bindingCreated(this);
     },
 
@@ -98,13 +95,14 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     async checkUpdate(force?: boolean, reason: Value = ChangeReason.Change): Promise<void> {
       const path = this._getResolvedPath();
       if (!path) {
-        const hadValue = takeValue(this, undefined);
+        const hadValue = this.vValue !== undefined;
+        this.vValue = undefined;
         await undefined;
         if (hadValue) report(this, reason);
         return;
       }
 
-      const { oContext: context, _iNews: news, bInitial: isFirst } = this;
+      const { oContext: context } = this;
       const isOutdated = () => this.bDestroyed || (this.isRelative() && context !== this.oContext);
       const read = this._beginRead();
       this._oWay.follow();
@@ -112,38 +110,40 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         ? this.oCache.read(read.groupId, read.onRequested)
         : (context as Context).fetchValue(this.sPath);
       // Nobody must take the value of one entity for that of the next.
-      const isEmptied = reason === ChangeReason.Context && !value.isFulfilled() && takeValue(this, undefined);
-      if (isEmptied) report(this, reason);
+      if (reason === ChangeReason.Context && !value.isFulfilled() && this.vValue !== undefined) {
+        this.vValue = undefined;
+        report(this, reason);
+      }
+      // The first one may have come while its type was awaited.
+      const former = this.bInitial ? undefined : this.vValue;
+      const isNews = () => force || (!isOutdated() && this.vValue !== former);
       let failure: ODataError | undefined;
-      const changed = value.then(
+      const taken = value.then(
         (found) => {
-          if (isOutdated()) return false;
+          if (isOutdated()) return;
           // The way may lead through a list, or to an entity, that has only come now.
-          const present = this._oWay.follow() ? this._oWay.value : this._oWay.withEdit(found);
-          return news !== this._iNews || takeValue(this, primitive(present, path));
+          this._oWay.follow();
+          this.vValue = primitive(this._oWay.place ? this._oWay.value : found, path);
         },
-        // What is shown already stays, unless a later read was quicker.
+        // What is shown already stays.
         (error: ODataError) => {
           failure = error;
-          return !isOutdated() && news !== this._iNews;
         },
       );
 
       // What is at hand is shown at once: a row that is made to be printed can't wait.
-      const isAtHand = changed.isFulfilled() && !failure && this._oLateType.take();
+      const isAtHand = taken.isFulfilled() && !failure && this._oLateType.take();
       if (isAtHand && (!this.bInitial || this.vValue !== undefined)) {
         this.bInitial = false;
-        report(this, reason, force || changed.getResult());
+        report(this, reason, isNews());
         read.end();
         return;
       }
-      const hasChanged = await changed;
+      await taken;
       await this.oModel.oRequestor.whenDescribed?.();
       this._oLateType.take();
-      // What has come since, such as by a refresh after a failure, was waiting for the type, too.
-      const isLate = isFirst && !isOutdated() && news !== this._iNews;
       this.bInitial = false;
-      report(this, reason, force || hasChanged || isLate);
+      report(this, reason, isNews());
       if (this.vValue === undefined && !isOutdated())
         (context as Context | null)?.getBinding()._readForField?.(context);
       if (failure) read.fail(failure, `Failed to read path ${path}`);
@@ -319,7 +319,6 @@ function report(binding: ODataPropertyBinding, reason: ChangeReason, isNews = tr
 }
 
 function takeNews(binding: ODataPropertyBinding, value: Value): void {
-  binding._iNews++;
   binding.vValue = value;
   // The first value waits for its type.
   if (!binding.bInitial) report(binding, ChangeReason.Change);
@@ -329,13 +328,6 @@ function takeNews(binding: ODataPropertyBinding, value: Value): void {
 function findMark(binding: ODataPropertyBinding): Message | undefined {
   const place = binding.oContext && binding._oWay.place;
   return place ? binding.oModel.oRequestor.changes.marks.at(place, binding) : undefined;
-}
-
-/** True if the value is another one. */
-function takeValue(binding: ODataPropertyBinding, value: Value): boolean {
-  const isAnother = value !== binding.vValue;
-  binding.vValue = value;
-  return isAnother;
 }
 
 /** A date is what a user has entered, and no type has read yet. */

@@ -26,11 +26,8 @@ export default class WayToValue {
 
   /** What is there, or has been entered over it. */
   get value(): Value {
-    return this.withEdit(entities.valueAt(this.place as Place));
-  }
-
-  withEdit(value: Value): Value {
-    return this.binding.oModel.oRequestor.changes.over(this.place, value);
+    const place = this.place as Place;
+    return this.binding.oModel.oRequestor.changes.over(place, entities.valueAt(place));
   }
 
   /** Has the binding hear of the value where it lies now. True if that is another place than before. */
