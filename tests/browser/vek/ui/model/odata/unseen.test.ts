@@ -254,8 +254,9 @@ test.each(BOTH)("a choice that was made early is marked with the text of the one
 test("a save asks again for what nobody could read, also once the form has gone", async () => {
   const { model, service, field, save, stored } = await openEarly("V2", { isListed: true, status: 503 });
   await userEvent.keyboard("X{Enter}");
+  const isUnread = new Promise((resolve) => model.attachEventOnce("requestFailed", resolve));
   await service.release();
-  await until(() => expect(model._oHelpers.assembled.unanswered.size).toBe(1));
+  await isUnread;
   field.getParent().destroy();
   expect(await save()).toContain("“P1”");
   expect([await save(), await stored()]).toEqual(["saved", "X"]);

@@ -96,6 +96,16 @@ test("of two reads the later one counts, whichever is answered last", async () =
   expect(shown).toEqual(["Theirs", "1.50", 'W/"1"']);
 });
 
+test("what others have changed shows, also if the read that tells of it is answered behind a later one that tells less", async () => {
+  const { delay, service, model, read } = await showProducts();
+  await service.call("edit", "Products(1)", { Price: "7.00" });
+  let late: unknown;
+  await delay("$select", () => (late = read("/Products(1)", { urlParameters: { $select: "ID,Name,Price" } })));
+  await read("/Products(1)", { urlParameters: { $select: "Name" } });
+  await Promise.all([late, service.release()]);
+  await until(() => expect(model.getProperty("/Products(1)/Price")).toBe("7.00"));
+});
+
 test("an entity that is updated before its first read is answered still comes with that answer", async () => {
   const { delay, service, model, read } = await showProducts();
   let late: unknown;

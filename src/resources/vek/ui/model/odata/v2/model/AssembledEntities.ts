@@ -23,10 +23,8 @@ type OnContext = (context: Context | null, failure?: RequestError) => void;
 
 /** Entities as `select` and `expand` ask for them: put together from the store, or read where it lacks something. */
 export default class AssembledEntities extends Helper {
-  /** By the path that is read. */
+  /** By the path that is read, until somebody has answered. */
   private readonly reads = new Map<string, Promise<boolean>>();
-  /** The last reads of their paths that nobody has answered, with their parameters. */
-  private readonly unanswered = new Map<string, BindingParameters | undefined>();
 
   /** A copy of the entity. Nothing if some of what the parameters ask for is not loaded. */
   copyAt(path: string, context?: MaybeContext | BindingParameters, given?: BindingParameters): Value {
@@ -90,10 +88,8 @@ export default class AssembledEntities extends Helper {
     return record;
   }
 
-  /** The end of a read that a binding waits for: whether there is such an entity. If nobody has answered the last one, this is another try. */
+  /** The end of a read that a binding waits for: whether an entity has come. */
   endOfRead(path: string): Promise<boolean> | undefined {
-    const isUnanswered = !this.reads.has(path) && this.unanswered.has(path);
-    if (isUnanswered) this.readContext(path, null, this.unanswered.get(path), () => {});
     return this.reads.get(path);
   }
 
@@ -178,7 +174,6 @@ export default class AssembledEntities extends Helper {
     };
     const success: OnSuccess = (data, { _journey: journey }: Response) => {
       const key = this.model._getKey(data) ?? null;
-      this.unanswered.delete(resolved);
       link(key, journey);
       callback(key ? this.model.getContext(`/${key}`) : null);
       end(!!key);
@@ -186,8 +181,7 @@ export default class AssembledEntities extends Helper {
     const error: OnError = (failure) => {
       const isNone = Number(failure.statusCode) === 404 && !failure.isOfBatch;
       if (isNone) link(null);
-      if (UnansweredReads.isMeant(failure)) this.unanswered.set(resolved, parameters);
-      else this.unanswered.delete(resolved);
+      if (UnansweredReads.isMeant(failure)) this.reads.set(resolved, Promise.resolve(false));
       callback(null, isNone ? undefined : failure);
       end(false);
     };

@@ -81,7 +81,7 @@ export default class Changes extends Helper {
   }
 
   /** A value and what it holds, such as a size and its width, are one edit. */
-  private enter(key: string, path: string, value: Value): void {
+  private enter(key: string, path: string, value: Value, begunWith?: readonly Value[]): void {
     const { heart } = this.helpers;
     const group = this.helpers.groups.waitingOf(key);
     const own = heart.changesOf(key).filter(({ what }) => what === "edit");
@@ -92,7 +92,7 @@ export default class Changes extends Helper {
       heart.enter(key, whole.path, changed.whole, group);
     } else {
       for (const part of own) if (part.path.startsWith(`${path}/`)) heart.giveUp(part);
-      heart.enter(key, path, value, group);
+      heart.enter(key, path, value, group, begunWith);
     }
     const creation = heart.changesOf(key).find(({ what }) => what === "creation");
     if (creation?.state === "refused") creation.state = "waiting";
@@ -149,8 +149,7 @@ export default class Changes extends Helper {
   private editUnread(path: string | undefined, value: Value, async?: boolean): boolean {
     const [, key, name, ...below] = path?.split("/") ?? [];
     if (!name || below.length || name === "__proto__" || !this.helpers.assembled.endOfRead(`/${key}`)) return false;
-    this.enter(key, name, script.deepCopy(value));
-    Object.assign(this.heart.editAt(key, name) as Change, { known: [], isBlind: true });
+    this.enter(key, name, script.deepCopy(value), []);
     this.tellOfEdit(key, async);
     return true;
   }

@@ -9,8 +9,8 @@ const FRESH = 30_000;
  * list is the latest: the service carries out requests in any order, and answers come in any.
  */
 export default class Chronicle extends Helper {
-  /** By type: when an entity was created last. */
-  private readonly creations = new Map<string, number>();
+  /** When an entity was created last. */
+  private createdAt = 0;
   /** By key, or by a link's path, such as "Orders(1)/Items": the latest read that has told of it. */
   private readonly reads = new Map<string, Journey>();
   /** By key: when the entity has been changed. */
@@ -29,13 +29,13 @@ export default class Chronicle extends Helper {
     if (journey) Object.assign(journey, { answered: now, at: Date.now(), turn: hasChanges ? now : journey.turn });
   }
 
-  noteCreation(typeName: string, journey?: Journey): void {
-    if (journey) this.creations.set(typeName, journey.turn);
+  noteCreation(journey?: Journey): void {
+    if (journey) this.createdAt = journey.turn;
   }
 
-  /** The types of which an entity was created that what has come by these requests may lack. */
-  typesMissedBy(journey: Journey): string[] {
-    return [...this.creations].flatMap(([type, created]) => (knows(journey, created) ? [] : type));
+  /** Whether lists that have come by these requests may lack an entity that was created meanwhile. */
+  missesCreation(journey?: Journey): boolean {
+    return !!journey && !knows(journey, this.createdAt);
   }
 
   /**

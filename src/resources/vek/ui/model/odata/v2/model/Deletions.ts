@@ -1,18 +1,17 @@
 import conversion from "../../../type/conversion";
 import failures from "../../client/failures";
+import noContent from "../../client/noContent";
 import type { Handle, RequestError } from "../../client/records";
 import type { Change, Save } from "../../sync/types";
 import Helper from "./Helper";
 import type { Callbacks } from "./joinAnswers";
-import type { CallParameters, Place, QueuedRequest, Request, Response } from "./records";
+import type { CallParameters, Place, QueuedRequest, Request } from "./records";
 
 interface Deletion {
   path: string;
   parameters: CallParameters;
   callers: Callbacks[];
 }
-
-const NO_CONTENT: Response = { statusCode: 204, statusText: "No Content", headers: {} };
 
 /** Deletions of entities, with those who wait for them. */
 export default class Deletions extends Helper {
@@ -72,7 +71,7 @@ export default class Deletions extends Helper {
     const isOnItsWay = this.helpers.sending.isOnItsWay(change);
     if (!this.known.has(change) || (isOnItsWay && state !== "refused")) return;
     const reason = state === "refused" ? failures.conflictError() : failures.abortError();
-    if (state === "stored") this.end(change, ({ success }) => success?.(undefined, NO_CONTENT));
+    if (state === "stored") this.end(change, ({ success }) => success?.(undefined, noContent));
     else this.end(change, ({ error }) => error?.((failure?.error as RequestError | undefined) ?? reason));
   }
 

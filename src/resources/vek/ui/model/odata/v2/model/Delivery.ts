@@ -84,7 +84,7 @@ export default class Delivery extends Helper {
       const { created: _, ...__metadata } = request.data.__metadata;
       request.data = { ...script.deepCopy(request.data), __metadata };
     }
-    this.helpers.laundering.start(request);
+    this.helpers.laundering.follow(request, "increase");
     return true;
   }
 

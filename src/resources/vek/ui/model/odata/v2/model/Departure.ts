@@ -47,11 +47,12 @@ export default class Departure implements Handle {
     return handles.length > 0;
   }
 
-  /** One of them has ended. @returns Whether it was the last one. */
-  note(hasFailed: boolean, unsent?: RequestError): boolean {
+  /** One of them has ended. */
+  note(hasFailed: boolean, unsent?: RequestError): void {
     this.hasFailed ||= hasFailed;
     this.unsent ??= unsent;
-    return --this.open === 0;
+    // The heart is still at work.
+    if (--this.open === 0) queueMicrotask(() => this.end());
   }
 
   async end(): Promise<void> {

@@ -103,7 +103,7 @@ export default class EntityStore extends Helper {
         for (const one of former) if (!present.has(one) && !value.__next) this.owners.noteGone(one);
         this.holders.add(key);
         this.owners.note(target[name].__list, key);
-        if (value.__next) this.outdated.add(target[name].__list);
+        if (value.__next || chronicle.missesCreation(journey)) this.outdated.add(target[name].__list);
       } else if (isEntity(value)) {
         const linked = this.import(value, read, response);
         if (!isBehind(name)) this.setLink(target, name, linked);

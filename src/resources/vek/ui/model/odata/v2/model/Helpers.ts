@@ -1,3 +1,4 @@
+import type ODataMetadata from "../../ODataMetadata";
 import Heart from "../../sync/Heart";
 import type { Change, Save } from "../../sync/types";
 import UnansweredReads from "../../UnansweredReads";
@@ -41,6 +42,7 @@ export default class Helpers {
   readonly endpoint: Endpoint;
   readonly shared: ServiceData;
   readonly description: ServiceDescription;
+  readonly metadata: ODataMetadata;
   readonly token: SecurityToken;
   readonly chronicle = new Chronicle(this);
   readonly listsBelow = new ListsBelow(this);
@@ -81,6 +83,7 @@ export default class Helpers {
     services[this.endpoint.metadataUrl] ??= {};
     this.shared = services[this.endpoint.metadataUrl];
     this.description = new ServiceDescription(this, parameters);
+    this.metadata = this.description.metadata;
     this.token = new SecurityToken(this);
   }
 

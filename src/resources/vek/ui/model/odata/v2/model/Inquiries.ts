@@ -29,9 +29,8 @@ export default class Inquiries extends Helper {
   }
 
   read(request: ReadRequest): void {
-    const { model, records } = this.helpers;
+    const { assembled, lostCreations, model, records, store } = this.helpers;
     const { key, isWhole } = request;
-    const { assembled, lostCreations, store } = this.helpers;
     const end = (failure?: RequestError, data?: Entity, journey?: Journey) => {
       if (!failure) records.noteRead(key);
       const isGone = failure && !failure.isOfBatch && [404, 410].includes(Number(failure.statusCode));

@@ -7,8 +7,6 @@ import type { Entity, Request } from "./records";
 export default class Laundering {
   /** By path: how many unanswered changes touch it. */
   readonly counts: Record<string, number> = {};
-  /** The entity's path, for as long as a request's payload counts as being sent. */
-  private readonly counted = new WeakMap<Request, string>();
 
   has(path: string): boolean {
     return this.counts[path] > 0;
@@ -25,18 +23,10 @@ export default class Laundering {
     }
   }
 
-  start(request: Request): void {
-    const key = EntityStore.keyOf(request.data);
-    if (!key) return;
-    this.counted.set(request, `/${key}`);
-    this.increase(`/${key}`, request.data);
-  }
-
-  /** Takes back just what was counted for the request, however it ends. */
-  end(request: Request): void {
-    const path = this.counted.get(request);
-    if (path) this.decrease(path, request.data);
-    this.counted.delete(request);
+  /** @param step For a request that leaves, or has ended in whichever way. */
+  follow({ data }: Request, step: "increase" | "decrease"): void {
+    const key = EntityStore.keyOf(data);
+    if (key) this[step](`/${key}`, data);
   }
 }
 

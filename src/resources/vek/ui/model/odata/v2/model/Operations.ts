@@ -28,9 +28,7 @@ export default class Operations extends Helper {
     const groupId = this.model.sRefreshGroupId ?? parameters.groupId;
     const call = this.prepare("GET", path, { ...parameters, groupId, changeSetId: undefined }, isForSave);
     return this.helpers.queue.schedule((handle) => {
-      const type = filters?.length
-        ? this.model.oMetadata._getEntityTypeByPath(this.endpoint.normalizePath(path, context))
-        : undefined;
+      const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.normalizePath(path, context));
       const options = [
         ODataUtils.createSortParams(sorters),
         ODataUtils.createFilterParams(filters, this.model.oMetadata, type),

@@ -25,52 +25,50 @@ export default class Outcomes extends Helper {
     isBatch?: boolean,
     elements?: Travelling[],
   ): boolean {
-    const content = isBatch ? undefined : this.helpers.omissions.fill(request, response);
-    let { data } = response;
-    if (content) {
-      const hasContent = content !== "nothing";
-      if (content === "unknown") {
-        if (this.model.bDestroyed) this.helpers.losses.note(request, failures.toError({ message: "", response }));
-        this.reportNoData(request, response);
-        return false;
-      }
-      response._journey = request._journey;
-      if (data?.results && !Array.isArray(data.results) && !data.__metadata?.uri) data = data.results;
-      const [ownRead, ownChanged]: ChangedKeys[] = [{}, {}];
-      if (data && typeof data === "object" && !response._imported) {
-        response._imported = true;
-        totals.keepApart(
-          request,
-          this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request)),
-          data.results,
-        );
-        this.takeETag(request, response);
-        if (request.entityTypes) this.confirmDeletionBefore(request, this.store.spell(this.model._getKey(data) ?? ""));
-        const imported = this.store.import(data, ownRead, response);
-        if (request.method === "GET" && request._journey)
-          for (const type of this.helpers.chronicle.typesMissedBy(request._journey)) this.store.outdateLists(type);
-        this.noteOwner(request, imported);
-        this.linkResult(request, imported);
-      }
-      if (!hasContent || request.method === "DELETE") this.confirmChange(request, ownChanged);
-      if ((hasContent || request.entityTypes) && request.method === "POST" && !request.headers["x-http-method"]) {
-        const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request));
-        if (type && !createdTypes[type.entityType]) {
-          createdTypes[type.entityType] = true;
-          this.helpers.chronicle.noteCreation(type.entityType, request._journey);
-          this.store.outdateLists(type.entityType);
-        }
-      }
-      this.confirmCreation(request, this.model._getKey(data));
-      this.model._parseResponse(response, request, ownRead, ownChanged);
-      Object.assign(read, ownRead);
-      Object.assign(changed, ownChanged);
-      if (request.method !== "GET")
-        this.changeOwners(request, [...Object.keys(ownRead), ...Object.keys(ownChanged)], changed);
-    }
-    if (content === "a part") this.model.read(`/${this.model._getKey(data)}`);
-    success?.(data, response);
+    if (!isBatch && !this.take(request, response, [read, changed, createdTypes])) return false;
+    success?.(response.data, response);
     requestEvents.fireCompleted(this.model, requestEvents.infoOf(request, response, elements), isBatch);
+    return true;
+  }
+
+  private take(request: Request, response: Response, [read, changed, createdTypes]: ChangedKeys[]): boolean {
+    const { chronicle, endpoint, losses, model, omissions, store } = this.helpers;
+    const content = omissions.fill(request, response);
+    if (content === "unknown") {
+      if (model.bDestroyed) losses.note(request, failures.toError({ message: "", response }));
+      this.reportNoData(request, response);
+      return false;
+    }
+    response._journey = request._journey;
+    const { results, __metadata } = response.data ?? {};
+    if (results && !Array.isArray(results) && !__metadata?.uri) response.data = results;
+    const { data } = response;
+    const hasContent = content !== "nothing";
+    const type = model.oMetadata._getEntityTypeByPath(endpoint.pathOf(request));
+    const [ownRead, ownChanged]: ChangedKeys[] = [{}, {}];
+    if (data && typeof data === "object" && !response._imported) {
+      response._imported = true;
+      totals.keepApart(request, type, data.results);
+      this.takeETag(request, response);
+      if (request.entityTypes) this.confirmDeletionBefore(request, store.spell(model._getKey(data) ?? ""));
+      const imported = store.import(data, ownRead, response);
+      this.noteOwner(request, imported);
+      this.linkResult(request, imported);
+    }
+    if (!hasContent || request.method === "DELETE") this.confirmChange(request, ownChanged);
+    const isCreation = (hasContent || request.entityTypes) && request.method === "POST";
+    if (isCreation && !request.headers["x-http-method"] && type && !createdTypes[type.entityType]) {
+      createdTypes[type.entityType] = true;
+      chronicle.noteCreation(request._journey);
+      store.outdateLists(type.entityType);
+    }
+    this.confirmCreation(request, model._getKey(data));
+    model._parseResponse(response, request, ownRead, ownChanged);
+    Object.assign(read, ownRead);
+    Object.assign(changed, ownChanged);
+    if (request.method !== "GET")
+      this.changeOwners(request, [...Object.keys(ownRead), ...Object.keys(ownChanged)], changed);
+    if (content === "a part") model.read(`/${model._getKey(data)}`);
     return true;
   }
 

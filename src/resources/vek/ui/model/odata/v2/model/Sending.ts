@@ -1,5 +1,6 @@
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
+import noContent from "../../client/noContent";
 import type { Answer, ODataResponse, RequestError } from "../../client/records";
 import ChangeOrder from "../../sync/ChangeOrder";
 import type { Change, Answer as HeartAnswer, Moment, Part, Save, SaveRequest, Told } from "../../sync/types";
@@ -20,7 +21,6 @@ interface Outgoing {
 export default class Sending extends Helper {
   /** Those that have not ended. */
   private readonly open = new Map<Save, Outgoing>();
-  private ended: Departure[] = [];
   private readonly onTheirWay = new Set<QueuedRequest>();
 
   /** Has each change set leave in its turn. @param askedAt When the user has decided on it. */
@@ -46,7 +46,6 @@ export default class Sending extends Helper {
     }
     for (const [departure, sets] of leaving) if (!departure.leave(sets)) this.take(sets);
     for (const request of due) if (request.kind === "read") this.helpers.inquiries.read(request);
-    for (const departure of this.ended.splice(0)) departure.end();
   }
 
   private send(request: SaveRequest, set: QueuedRequest[]): QueuedRequest[] {
@@ -76,7 +75,7 @@ export default class Sending extends Helper {
     // Nobody tries calls again.
     const calls = unsent ? set.filter(({ changes = [] }) => changes.some(({ what }) => what === "call")) : [];
     for (const { fnError } of calls.flatMap(({ parts }) => parts)) fnError?.(unsent as RequestError);
-    if (departure.note(!!failure, unsent)) this.ended.push(departure);
+    departure.note(!!failure, unsent);
   }
 
   /** The request for what the user has entered, as it is now. */
@@ -126,7 +125,7 @@ export default class Sending extends Helper {
       for (const entry of own) {
         entry.save = undefined;
         this.onTheirWay.delete(entry);
-        this.helpers.laundering.end(entry.request);
+        if (entry.parts.length) this.helpers.laundering.follow(entry.request, "decrease");
       }
     }
   }
@@ -141,7 +140,7 @@ export default class Sending extends Helper {
     );
     if (!entry) return false;
     entry.request._isOutlived = true;
-    entry.response = { statusCode: 204, statusText: "", headers: {} };
+    entry.response = { ...noContent };
     this.take([entry]);
     return true;
   }

@@ -1,7 +1,7 @@
 import log from "vek.util.log";
 import type { Value } from "../../../types";
 import type { Annotations } from "../../AnnotationParser";
-import type { EntitySet, ServiceMetadata } from "../../metadata/schema";
+import type { EntitySet } from "../../metadata/schema";
 import ODataMetadata from "../../ODataMetadata";
 import ODataMetaModel from "../../ODataMetaModel";
 import ODataAnnotations from "../ODataAnnotations";
@@ -44,14 +44,6 @@ export default class ServiceDescription extends Helper {
 
     this.metadata.loaded().then(() => model._initializeMetadata());
     if (!this.metadata.isLoaded()) this.metadata.attachFailed(model.onMetadataFailed, model);
-  }
-
-  document(): ServiceMetadata | undefined {
-    return this.metadata.getServiceMetadata();
-  }
-
-  refresh(): Promise<void> {
-    return this.metadata.refresh();
   }
 
   /** Tells the listeners and the bindings that the metadata is there. */

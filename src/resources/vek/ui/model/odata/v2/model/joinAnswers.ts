@@ -1,9 +1,8 @@
+import noContent from "../../client/noContent";
 import type { RequestError } from "../../client/records";
-import type { CallParameters, OnSuccess, Response } from "./records";
+import type { CallParameters, OnSuccess } from "./records";
 
 export type Callbacks = Pick<CallParameters, "success" | "error">;
-
-const NO_CONTENT: Response = { statusCode: 204, statusText: "No Content", headers: {} };
 
 /** Several requests have one outcome for who has asked for them: once the last one has been answered. */
 export default function joinAnswers({ success, error }: Callbacks) {
@@ -19,7 +18,7 @@ export default function joinAnswers({ success, error }: Callbacks) {
       const data = { __batchResponses: answers.flatMap(([one]) => one.__batchResponses) };
       const [, response] = answers.at(-1) ?? [];
       if (reason) error?.(response ? { ...reason, rest: { data, response } } : reason);
-      else success?.(data, response ?? NO_CONTENT);
+      else success?.(data, response ?? noContent);
     },
   };
 }
