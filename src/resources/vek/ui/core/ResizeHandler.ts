@@ -221,7 +221,7 @@ const ResizeHandler = Object.assign(handlerClass, {
   },
 
   deregisterAllForControl(controlId: string): void {
-    const listeners = current?.aResizeListeners.filter(({ oControl }) => oControl?.getId() === controlId) ?? [];
+    const listeners = current?.aResizeListeners.filter(({ oControl }) => oControl?.sId === controlId) ?? [];
     for (const { sId } of listeners) current?.detachListener(sId);
   },
 });
