@@ -19,6 +19,9 @@ declare module "vitest/browser" {
 // A user who waits for a slow test counts as idle after a while, and sizes would be watched no longer.
 ResizeHandler._keepActive = true;
 
+// Nobody looks at this page. All is laid out and felt as ever, but the browser has no pictures to draw of it.
+if (frameElement) (frameElement as HTMLElement).style.opacity = "0";
+
 // Behind the last control the tab key leads here. It would leave the page, and now and then come back to the same control.
 const END = "end-of-tests";
 if (!document.getElementById(END)) {
