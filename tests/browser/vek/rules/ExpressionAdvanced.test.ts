@@ -227,9 +227,8 @@ test("Pasted blanks of other kinds are plain ones, but for those in strings.", (
 
 test("With a vocabulary that cannot be loaded the field still edits; a read-only one does not.", async () => {
   const { editor, language } = create();
-  vi.spyOn(language, "_init").mockImplementation(() => {
-    throw new Error("broken");
-  });
+  language.setData({ Id: "shop", DataObjects: [null] });
+  expect(() => language.getSuggestions("a")).toThrow();
   await userEvent.keyboard("ab");
   editor.setEditable(false);
   draw();

@@ -194,10 +194,6 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
       if (!isWanted || (await shell?.mayLeave?.()) === false || !(await keeper.discard())) return;
       this.getCommandStack().removeAllCommands();
       RuntimeAuthoring.enableRestart();
-      this._reloadPage();
-    },
-
-    _reloadPage(): void {
       location.reload();
     },
 

@@ -241,10 +241,10 @@ test("what is still being typed for a record, or was refused, is unsaved work, a
 
 test("a descriptor loaded first gives early models, and the owner outlasts the wait", async () => {
   const errors = logged("error");
-  const models = { early: { type: JSON_MODEL, settings: { a: 1 }, preload: true } };
+  const models = { early: { type: JSON_MODEL, uri: "a.json", preload: true } };
+  const read = vi.spyOn(JSONModel.prototype, "loadData").mockImplementation(() => undefined as never);
   provide({ "first/manifest.json": JSON.stringify({ "vek.app": { id: "first" }, "vek.pelto": { models } }) });
   declare("first", {});
-  vi.spyOn(Component, "_createManifestModels");
   Component._fnLoadComponentCallback = () => {
     throw new Error("no");
   };
@@ -255,7 +255,7 @@ test("a descriptor loaded first gives early models, and the owner outlasts the w
   const owner = own(new UIComponent());
   const configuration = { name: "first", manifestFirst: true, async: true } as const;
   const component = own(await owner.runAsOwner(() => vek.ui.component(configuration)));
-  expect(vi.mocked(Component._createManifestModels).mock.results[0].value.early).toBe(component.getModel("early"));
+  expect(read.mock.contexts).toEqual([component.getModel("early")]);
   expect([Component.getOwnerIdFor(component), component.getManifest()["vek.pelto"]]).toEqual([
     owner.getId(),
     { models },

@@ -162,9 +162,22 @@ test.each([
   expect(LocalStore.getChanges().map((change) => change.packageName)).toEqual([packageName]);
 });
 
+/** Gives the reloads that the page would have done since. */
+function holdReloads(): NavigateEvent[] {
+  const reloads: NavigateEvent[] = [];
+  const hold = (event: NavigateEvent) => {
+    if (event.navigationType !== "reload") return;
+    event.preventDefault();
+    reloads.push(event);
+  };
+  navigation.addEventListener("navigate", hold);
+  onTestFinished(() => navigation.removeEventListener("navigate", hold));
+  return reloads;
+}
+
 test("a restore that fails half-way says so, keeps the stack and the page, and deletes the rest when tried again", async () => {
   const { authoring, stack, setText, view } = await adapt();
-  const reload = vi.spyOn(authoring, "_reloadPage").mockImplementation(() => {});
+  const reloads = holdReloads();
   setText("Stored");
   setText("Stored too");
   await authoring._save();
@@ -180,7 +193,7 @@ test("a restore that fails half-way says so, keeps the stack and the page, and d
   await restore();
   await expect.element(page.getByText("Not all changes could be deleted.")).toBeVisible();
   await dismiss("Reason: Locked");
-  expect([stack.isEmpty(), reload.mock.calls.length, RuntimeAuthoring.needsRestart(), view.bIsDestroyed]).toEqual([
+  expect([stack.isEmpty(), reloads.length, RuntimeAuthoring.needsRestart(), view.bIsDestroyed]).toEqual([
     false,
     0,
     false,
@@ -188,7 +201,7 @@ test("a restore that fails half-way says so, keeps the stack and the page, and d
   ]);
   expect(LocalStore.getNumChanges()).toBe(1);
   await restore();
-  await expect.poll(() => reload.mock.calls.length).toBe(1);
+  await expect.poll(() => reloads).toHaveLength(1);
   expect(LocalStore.getNumChanges()).toBe(0);
 });
 
