@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { connect as connectV2 } from "./v2/shop";
+import { connect as connectV2, removeElsewhere } from "./v2/shop";
 import { type Any, connect as connectV4, Row, textsOf, until } from "./v4/company";
 
 /** In each service two wholes with parts. */
@@ -10,6 +10,8 @@ const SERVICES = {
     parts: "Products",
     documentOf: ({ SupplierID, ID }: Any) => SupplierID ?? ID,
     save: ({ submit }: Any, documentOf: unknown) => submit({ documentOf }),
+    remove: ({ service }: Any) => removeElsewhere(service, "/Products(1)"),
+    lost: 'Title "Mine" (ID "1")',
   },
   V4: {
     connect: (): Any => connectV4({ updateGroupId: "edit" }),
@@ -17,6 +19,8 @@ const SERVICES = {
     parts: "Members",
     documentOf: ({ TeamID, ID }: Any) => TeamID ?? ID,
     save: ({ model }: Any, documentOf: unknown) => model.submitBatch("edit", documentOf),
+    remove: ({ service }: Any) => service.call("remove", "EMPLOYEES('1')"),
+    lost: 'Name "Mine" (1)',
   },
 };
 const connectStopping = () => {
@@ -109,3 +113,27 @@ test("what is created or deleted belongs to its document, too", async () => {
     { Name: "Its own", SupplierID: 3 },
   ]);
 });
+
+test.each(["V2", "V4"] as const)(
+  "who is told that an order isn't saved reads at once what was lost with a deleted item, before another save succeeds: %s",
+  async (name) => {
+    const { connect, wholes, parts, documentOf, remove, lost } = SERVICES[name];
+    const { connection, forms, stored } = await showDocuments(connect, wholes, parts);
+    const { model, service } = connection;
+    const manager = vek.ui.getCore().getMessageManager();
+    const save = async () => {
+      manager.removeAllMessages();
+      await (name === "V2" ? model.submitChanges({ documentOf }).completed : model.submitBatch("edit", documentOf));
+      return manager
+        .getMessageModel()
+        .getData()
+        .map(({ message }: Any) => message);
+    };
+    // The order has another total without the item.
+    await service.call("addUp");
+    await remove(connection);
+    forms[0].setText("Whole").getRows()[0].setText("Mine");
+    expect(await save()).toContainEqual(expect.stringContaining(`Lost: ${lost}`));
+    expect([await save(), (await stored())[0], model.hasPendingChanges()]).toEqual([[], "Whole", false]);
+  },
+);

@@ -134,8 +134,10 @@ export default class Knowledge {
     if (!untold || untold.at >= leftAt) return () => {};
     const informed = this.listInformed(key);
     return (eTag) => {
-      this.untold.delete(key);
-      if (!untold.eTag || untold.eTag === eTag) this.inform(informed, key, untold);
+      const isSame = !!eTag && untold.eTag === eTag;
+      // A list may have told a part of it.
+      if (!isSame) this.untold.delete(key);
+      if (isSame || !untold.eTag) this.inform(informed, key, untold);
     };
   }
 }

@@ -77,7 +77,7 @@ export default class Readings {
     const isDoubtful = !!former && (former.isMixed || former.hasOldETag || this.isRenewed(key));
     const hasOldETag = !!present && !eTag && (isOther || isDoubtful);
     const isPartly = isKnown && !isAll && !this.records.namesIn(key).every((name) => name in values);
-    const isMixed = isPartly && (isOther || !former || former.isMixed || (!!present && !eTag));
+    const isMixed = isPartly && (isOther || !former || isDoubtful || (!!present && !eTag));
     this.records.put(key, values, eTag);
     const times = { readAt: leftAt, toldAt: this.tick() };
     const first = former && !isOther && present === eTag ? former.first : times;
@@ -122,7 +122,6 @@ export default class Readings {
     const present = this.records.eTagOf(key);
     const reading = this.of(key);
     if (!reading) return this.isGone(key, leftAt);
-    if (reading.isMixed) return true;
     return sent && !reading.hasOldETag ? present !== sent && present !== told : reading.toldAt > leftAt;
   }
 

@@ -62,8 +62,9 @@ test.each(["changed", "deleted", "deleted unheard"])(
     await submit();
     // Both have arrived.
     const isDone = how === "deleted unheard";
-    expect([model.hasPendingChanges(), heard.error.mock.calls.length]).toEqual([!isDone, how === "changed" ? 1 : 0]);
-    if (how === "changed") await until(() => expect(form.getText()).toBe("Theirs"));
+    expect(model.hasPendingChanges()).toBe(!isDone);
+    if (how === "changed")
+      await until(() => expect([form.getText(), heard.error.mock.calls.length]).toEqual(["Theirs", 1]));
 
     await submit();
     expect([model.hasPendingChanges(), await storedIds(service, "Products")]).toEqual([

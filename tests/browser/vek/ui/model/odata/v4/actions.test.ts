@@ -129,11 +129,10 @@ test("what is typed and done in one save is stored as a whole, or not at all", a
   const page = await showTeam();
   const { ada, celebrate, service, messages, model, stored } = page;
   ada.setText("Al");
-  const action = celebrate(ada, "edit");
-  const next = celebrate(ada, "edit");
+  const ends = Promise.allSettled([celebrate(ada, "edit"), celebrate(ada, "edit")]);
   await service.call("edit", "EMPLOYEES('1')", { Age: 50 });
   await model.submitBatch("edit");
-  expect(await Promise.allSettled([action, next])).toMatchObject([{ status: "rejected" }, { status: "rejected" }]);
+  expect(await ends).toMatchObject([{ status: "rejected" }, { status: "rejected" }]);
   expect([await stored(), messages()]).toMatchObject([
     { Name: "Ada", Age: 50 },
     [expect.stringMatching(/somebody else/i)],

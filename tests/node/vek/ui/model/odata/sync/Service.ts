@@ -163,8 +163,10 @@ export default class Service {
     const unseen = parts.find(({ key, changes }) => isTemporary(key) && changes[0].what !== "creation");
     if (unseen) this.faults.push(`asked for ${unseen.changes[0].what} of ${unseen.key}, which it has never seen`);
     const old = parts.filter(({ changes }) => changes.every(({ what }) => what !== "creation"));
-    if (old.some(({ key }) => !this.has(key))) return { kind: "gone" };
-    if (this.eTags !== "never" && this.refuseOutdated(old)) return { kind: "conflict" };
+    // It says what is wrong with the first one, and looks no further.
+    const gone = old.findIndex(({ key }) => !this.has(key));
+    if (this.eTags !== "never" && this.refuseOutdated(gone < 0 ? old : old.slice(0, gone))) return { kind: "conflict" };
+    if (gone >= 0) return { kind: "gone" };
     const deleted = parts.findIndex(({ key, changes }) => key === "order" && changes[0].what === "deletion");
     if (deleted >= 0 && deleted < parts.length - 1) this.faults.push("items are changed after their order was deleted");
     const isCall = ({ changes }: Part) => changes[0].what === "call";

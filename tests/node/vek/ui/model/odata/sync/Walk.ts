@@ -17,8 +17,6 @@ export default class Walk {
   private readonly dice;
   private readonly story: string[] = [];
   private readonly line: Travelling[] = [];
-  /** What nobody has answered. */
-  private readonly unread = new Set<string>();
   private readonly service;
   private readonly trust;
   private readonly page;
@@ -54,7 +52,7 @@ export default class Walk {
     if (this.service.eTags !== "lists" && !this.dice.next(10)) this.deleteAll();
     if (!this.dice.next(2)) this.breakLine();
     // Models ask once more when the service can be reached again.
-    for (const key of this.unread) this.heart.read(key);
+    for (const key of this.trust.unread) this.heart.read(key);
     const rounds = this.service.eTags === "lists" ? 16 : 8;
     for (let round = 0; round < rounds; round++) {
       this.calmDown();
@@ -243,6 +241,7 @@ export default class Walk {
         this.trust.checkSent(parts);
         answer =
           request.kind === "read" ? this.service.read(request.key, request.isWhole) : this.service.carryOut(parts);
+        if (answer.kind === "conflict" || answer.kind === "gone") this.trust.noteGone(changes);
         return answer.kind;
       },
       arrive: (isLost) => {
@@ -256,12 +255,12 @@ export default class Walk {
 
   /** What the service has made of his change is told before he knows that it is his. */
   private noteCrossed(key: string): void {
-    if (this.heart.changesOf(key).some(({ state }) => state === "sent")) this.trust.noteUntold(key, /^[fs]/);
+    if (this.heart.changesOf(key).some(({ state }) => state === "sent")) this.trust.noteUntold(key);
   }
 
   private noteLost(request: Request): void {
     const parts = request.kind === "read" ? [] : request.parts;
-    if (request.kind === "read") this.unread.add(request.key);
+    if (request.kind === "read") this.trust.unread.add(request.key);
     for (const { key } of request.kind === "read" ? [request] : parts) this.trust.noteUntold(key);
     for (const { key, path, value } of parts.flatMap(({ changes }) => changes))
       this.trust.inDoubt.add(`${key}/${path} = ${value}`);
