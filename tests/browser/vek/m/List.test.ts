@@ -14,11 +14,13 @@ import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type ListBinding from "vek/ui/model/ListBinding";
 import Decimal from "vek/ui/model/odata/type/Decimal";
+import V2Model from "vek/ui/model/odata/v2/ODataModel";
 import Sorter from "vek/ui/model/Sorter";
 import Float from "vek/ui/model/type/Float";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { draw, show } from "../../show";
+import { startService } from "../../../odata/client";
+import { draw, own, show } from "../../show";
 import { connect, until } from "../ui/model/odata/v4/company";
 
 type Settings = ConstructorParameters<typeof List>[1];
@@ -249,6 +251,22 @@ describe("bound rows", () => {
     expect(list.getItems()[0]).toBe(first);
     expect(list.getItems()).toHaveLength(list.getGrowingInfo()?.total as number);
     expect(String(await requests())).toContain("$skip=2");
+  });
+
+  test.each([
+    [50, ""],
+    [20, "Show more20 of 45"],
+  ])("while entries are read again, %i a page, the end of the list tells what it told before", async (size, end) => {
+    const service = startService("v2");
+    const model = own(new V2Model(service.url, { useBatch: false, defaultCountMode: "Inline" }));
+    const items = { path: "/Products", template: new StandardListItem({ title: "{Name}" }) };
+    const list = show(new List({ growing: true, growingThreshold: size, items }).setModel(model));
+    const told = () => (node(list, "triggerList").hidden ? "" : node(list, "triggerList").textContent);
+    await expect.poll(() => [list.getItems().length > 0, told()]).toEqual([true, end]);
+    await service.hold("$skip");
+    list.getBinding("items")?.refresh();
+    expect([list._oUpdates.isWaiting, told()]).toEqual([true, end]);
+    await service.release();
   });
 
   test("a page that is being fetched leaves the rows, and can be asked for again after a failure", async () => {

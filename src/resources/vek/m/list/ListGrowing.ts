@@ -74,7 +74,7 @@ export default class ListGrowing {
     const area = list.getDomRef("triggerList");
     if (!area) return;
     const { actual, total } = list._oUpdates.count();
-    const isTotalKnown = list.getBinding<ListBinding>("items")?.isLengthFinal?.();
+    const isTotalKnown = list.getBinding<ListBinding>("items")?._isShownCounted?.();
     const info = isTotalKnown ? getText("LIST_GROWING_COUNT", [actual, total]) : "";
     dom.setText(list.getDomRef("triggerInfo") as HTMLElement, info);
     area.hidden = !list._oUpdates.hasMore;

@@ -66,13 +66,13 @@ export default class ListUpdates {
     const { startIndex = 0, length } = list.getBindingInfo("items") ?? {};
     if (!binding || list.isTreeBinding("items") || (length !== undefined && !list.getGrowing())) return false;
     const { actual, total } = this.count();
-    return actual > 0 && (binding.isLengthFinal?.() === false || actual + startIndex < total);
+    return actual > 0 && (!binding._isShownCounted() || actual + startIndex < total);
   }
 
   count(): { actual: number; total: number } {
     const rows = this.list.getItems().filter((item) => !item.isGroupHeader()).length;
     const actual = this.typedRow.kept ? rows - 1 : rows;
-    return { actual, total: this.list.getBinding<ListBinding>("items")?.getLength?.() ?? actual };
+    return { actual, total: this.list.getBinding<ListBinding>("items")?._countShown?.() ?? actual };
   }
 
   /** Before a drawing: version 2 can ask for entries only once it knows the service, and says nothing until then. */

@@ -113,6 +113,11 @@ const ListBinding = defineClass("vek.ui.model.ListBinding").extends(
       return this.getLength();
     },
 
+    /** Whether there are just as many, and not perhaps more. */
+    _isShownCounted(): boolean {
+      return this.isLengthFinal();
+    },
+
     /** Of a service's entries on show that are at hand, in ascending order: there may be a million others. */
     _listShownPlaces(): number[] {
       return [];

@@ -73,7 +73,7 @@ export default class AwaitedPick {
     if (canCome && !(this.asked !== undefined && source.hasFailed)) {
       this.asked = missing;
       // Where the list ends may have yet to be found out.
-      const isOpen = last >= source.length - 1 && source.binding?.isLengthFinal?.() === false;
+      const isOpen = last >= source.length - 1 && !source.isCounted;
       source.fetch(missing, isOpen ? first + MOST_READ - 1 : last);
       return;
     }

@@ -188,8 +188,8 @@ export default class RowDisplay {
     const { first, entries } = table._oSource.around(table._oViewport.first, MOST_ON_PAPER);
     this.slots.show(first, entries, table.getDomRef("body"));
     table._updateTableContent();
-    const [note, { length, binding }] = [table.getDomRef("paperNote"), table._oSource];
-    const total = binding?.isLengthFinal?.() === false ? "…" : length;
+    const [note, { length, isCounted }] = [table.getDomRef("paperNote"), table._oSource];
+    const total = isCounted ? length : "…";
     if (note) dom.setText(note, entries.length < length ? getMText("LIST_GROWING_COUNT", [entries.length, total]) : "");
   }
 
@@ -203,8 +203,7 @@ export default class RowDisplay {
 
     const grid = table.getDomRef("grid");
     const headerRows = table.getDomRef("head")?.childElementCount ?? 0;
-    const isCounted = !length || source.binding?.isLengthFinal?.() !== false;
-    setAttribute(grid, "aria-rowcount", String(isCounted ? headerRows + length : -1));
+    setAttribute(grid, "aria-rowcount", String(!length || source.isCounted ? headerRows + length : -1));
     setAttribute(grid, "aria-busy", source.isLoading && "true");
     const isAwaiting = source.isOutdated || source.selection.awaited.isOpen;
     table.getDomRef("body")?.classList.toggle("vekUiTableOutdated", isAwaiting);

@@ -49,7 +49,7 @@ export default class RowSelection {
   get isWhole(): boolean {
     const { indices, list, source } = this;
     // A list that can't tell its end has more rows than those that could be selected.
-    if (indices.size < source.length || source.binding?.isLengthFinal?.() === false) return false;
+    if (indices.size < source.length || !source.isCounted) return false;
     return this.marks === list ? list.isRead : [...indices].every((index) => source.contextAt(index));
   }
 

@@ -89,9 +89,15 @@ export default class RowSource {
     return (tree ? tree.getLength() : binding?._countShown()) ?? 0;
   }
 
+  /** Whether there are just as many rows, and not perhaps more. */
+  get isCounted(): boolean {
+    const { binding, tree } = this;
+    return (tree ? binding?.isLengthFinal?.() : binding?._isShownCounted()) !== false;
+  }
+
   /** How many rows have gone since they were on show, where a service tells. */
   get lostCount(): number {
-    return this.binding?.isLengthFinal?.() === false ? 0 : Math.max(this.formerLength - this.length, 0);
+    return this.isCounted ? Math.max(this.formerLength - this.length, 0) : 0;
   }
 
   /** Nothing for a row that is not read yet. */
@@ -190,7 +196,7 @@ export default class RowSource {
   /** Where the length is a guess, reading goes on from the last known row: behind the real end it would never be found. */
   private gapBefore(first: number, most: number): number {
     const { binding } = this;
-    if (binding?.isLengthFinal?.() !== false || !binding.getLength() || this.contextAt(first)) return 0;
+    if (this.isCounted || !binding?.getLength() || this.contextAt(first)) return 0;
     let gap = 0;
     while (gap < Math.min(first, most) && !this.contextAt(first - gap - 1)) gap++;
     return gap;
@@ -219,7 +225,7 @@ export default class RowSource {
     binding?.attachEvent("dataReceived", (event) => {
       if (binding !== this.connected) return;
       const isAnswered = !!event.getParameter("data");
-      this.endsAbove = !this.tree && isAnswered && !binding.getLength() && binding.isLengthFinal?.() === false;
+      this.endsAbove = !this.tree && isAnswered && !binding.getLength() && !this.isCounted;
       this.changed();
       this.isHalted = this.hasFailed;
       if (this.hasFailed && this.length > 0) for (const reader of this.readers) reader.onReadFailure();

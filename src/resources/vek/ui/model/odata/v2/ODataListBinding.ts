@@ -190,6 +190,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       return shown.aKeys.length || !this._oArrival?.isOpen ? lengthOf(this, shown) : 0;
     },
 
+    _isShownCounted(): boolean {
+      return this._oRows.shown.bLengthFinal;
+    },
+
     _listShownPlaces(): number[] {
       return Object.keys(this._oRows.shown.aKeys).map(Number);
     },
