@@ -201,7 +201,7 @@ const rejuvenate = (context: any) =>
 
 /** Two rows of a list with further pages. */
 function open(control: string, version: string, entries: { path: string; filters?: Filter[]; sorter?: Sorter }) {
-  const { url } = startService(`v${version}`);
+  const { url, call } = startService(`v${version}`);
   const model =
     version === "4"
       ? new V4Model({ serviceUrl: url, synchronizationMode: "None", operationMode: "Server" })
@@ -217,7 +217,7 @@ function open(control: string, version: string, entries: { path: string; filters
     draw();
     return [...table.getDomRef().querySelectorAll("tbody .vekMText")].map((node) => node.textContent);
   };
-  return { table, seen };
+  return { table, seen, call };
 }
 
 test.each([
@@ -267,6 +267,33 @@ test.each([
   table.getBinding(control === "grid" ? "rows" : "items").refresh();
   await expect.poll(seen).not.toContain(moved);
   expect(table.getSelectedContexts(true).map((context: any) => `${context.getProperty("ID")}`)).toEqual([moved]);
+});
+
+test.each([
+  ["table", "2", "/Products", "Products(10)"],
+  ["table", "4", "/EMPLOYEES", "EMPLOYEES('2')"],
+  ["grid", "2", "/Products", "Products(10)"],
+  ["grid", "4", "/EMPLOYEES", "EMPLOYEES('2')"],
+])("%s, version %s: what somebody else sorts behind the last row that was read stays ticked", async (...given) => {
+  const [control, version, path, address] = given;
+  const { table, seen, call } = open(control, version, { path, sorter: new Sorter("Name") });
+  await expect.poll(() => seen()[0]).toMatch(/\d/);
+  const [, moved] = seen();
+  if (control === "grid") table.addSelectionInterval(1, 1);
+  else table.getItems()[1].setSelected(true);
+  const ticked = () => table.getSelectedContexts(true).map((context: any) => `${context.getProperty("ID")}`);
+  expect(ticked()).toEqual([moved]);
+  const refresh = () => table.getBinding(control === "grid" ? "rows" : "items").refresh();
+  await call("edit", address, { Name: "Z" });
+  refresh();
+  await expect.poll(seen).not.toContain(moved);
+  await expect.poll(ticked).toEqual([moved]);
+  refresh();
+  await new Promise((resolve) =>
+    table.getBinding(control === "grid" ? "rows" : "items").attachEventOnce("dataReceived", resolve),
+  );
+  draw();
+  expect(ticked()).toEqual([moved]);
 });
 
 test.each([

@@ -95,8 +95,7 @@ export default class TickWalk {
         return `the rows are sorted by field ${step.member + 1}, ${step.descending ? "descending" : "ascending"}`;
       case "refresh":
         this.refresh();
-        // Without a count, nobody can tell what was sorted behind the last row from what was closed. Its tick comes back with its row.
-        this.mayMiss &&= !backend.isCounted;
+        this.mayMiss = false;
         return "the app refreshes the model";
       case "close":
         if (!this.isListed(step.key)) return undefined;

@@ -46,6 +46,8 @@ interface ListBinding extends Declared<typeof ListBinding> {
   _forgetFormer?(): void;
   /** For a user who asks for entries that could not be read, for models that don't ask again by themselves. */
   _readFailedAgain?(): void;
+  /** Has an entry read that has no place any more, for models that don't count the entries. */
+  _readApart?(entry: Context): void;
   /** Each entry has a row that stays with its record. So nobody asks what has changed in an entry. */
   _bRowsFollow?: boolean;
   aLastContexts?: Context[];

@@ -31,6 +31,8 @@ export default class TickedRecords {
   private reading: unknown;
   /** Of the whole list, if that is known. */
   private length?: number;
+  /** Whether all rows have been read. */
+  private isWhole = false;
 
   /** @param findList None for a tree: its pages don't tell what has left it. */
   constructor(private readonly findList: () => ListBinding | undefined) {}
@@ -59,7 +61,12 @@ export default class TickedRecords {
   /** Whether the list may still have it, among the rows at hand or not. */
   isListed(record: unknown): boolean {
     const sight = this.sights.get(record);
-    return !!sight && !this.left.has(record) && isThere(sight) && sight.values.areStill(this.filters);
+    return !!sight && !this.hasLeft(record) && isThere(sight) && sight.values.areStill(this.filters);
+  }
+
+  /** What has got another place in the order meanwhile can be behind the rows that have been read. */
+  private hasLeft(record: unknown): boolean {
+    return this.left.has(record) && (this.isWhole || !!this.sights.get(record)?.values.areStill(this.sorters));
   }
 
   /** A row has it. */
@@ -135,28 +142,29 @@ export default class TickedRecords {
   follow(shown: ReadonlySet<unknown>, isWhole: boolean): void {
     const { length: formerLength } = this;
     const list = this.findList();
-    const length = list?.isLengthFinal() ? list._countShown() : undefined;
+    const length = list?._isShownCounted() ? list._countShown() : undefined;
     this.length = length;
+    for (const [record, reading] of this.left) {
+      if (reading === this.reading || shown.has(record)) continue;
+      if (this.hasLeft(record)) this.drop(record);
+      else this.left.delete(record);
+    }
+    this.isWhole = isWhole;
     if (!this.sights.size) return;
-    for (const [record, reading] of this.left) if (reading !== this.reading && !shown.has(record)) this.drop(record);
     const missing = new Map([...this.sights].filter(([record]) => !shown.has(record)));
     const leaves = (record: unknown) => this.left.has(record) || this.left.set(record, this.reading);
     if (isWhole) for (const [record, sight] of missing) if (!this.mayHide(sight)) leaves(record);
     const former = missing.size > this.left.size ? [...this.seen].sort(([a], [b]) => a - b) : [];
     const rows = this.look();
-    if (!former.length || hasUnreadGrown([...former, [formerLength, END]], [...rows, [length, END]])) return;
-    const places = new Map([...rows].map(([place, record]) => [record, place]));
-    let before = -1;
-    for (const [at, [, record]] of former.entries()) {
-      const place = places.get(record);
-      if (place !== undefined) before = place;
+    const gone = findGone(former, rows, (record) => {
       // What has another place in the order now can be on any page.
-      else if (!this.left.has(record) && missing.get(record)?.values.areStill(this.sorters)) {
-        const next = former.slice(at).find(([, other]) => (places.get(other) ?? -1) > before);
-        const after = next ? Number(places.get(next[1])) : before + 1;
-        // It was between these two, and no row there has yet to be read.
-        if (isFilled(rows, before + 1, after)) leaves(record);
-      }
+      return !this.left.has(record) && !!missing.get(record)?.values.areStill(this.sorters);
+    });
+    if (!gone.size || hasUnreadGrown(without(gone, [...former, [formerLength, END]]), [...rows, [length, END]])) return;
+    for (const record of gone) {
+      // Without a count, only the record itself tells whether it has been sorted behind the last row that was read.
+      if (length === undefined && this.isListed(record)) list?._readApart?.((missing.get(record) as Sight).context);
+      leaves(record);
     }
   }
 
@@ -185,6 +193,36 @@ const isThere = ({ context }: Sight) => context.getObject() !== undefined;
 /** What stands where, in that order, and behind it the end of the list, if its place is known. */
 type Places = [place: number | undefined, record: unknown][];
 const END = {};
+
+/** Those that were between two rows, and no row there has yet to be read. */
+function findGone(former: Places, rows: ReadonlyMap<number, unknown>, isMeant: (record: unknown) => boolean) {
+  const places = new Map([...rows].map(([place, record]) => [record, place]));
+  const gone = new Set<unknown>();
+  let open: { record: unknown; before: number }[] = [];
+  let before = -1;
+  for (const [, record] of former) {
+    const place = places.get(record);
+    if (place === undefined) {
+      if (isMeant(record)) open.push({ record, before });
+      continue;
+    }
+    for (const one of open) if (place > one.before && isFilled(rows, one.before + 1, place)) gone.add(one.record);
+    open = open.filter((one) => place <= one.before);
+    before = place;
+  }
+  for (const one of open) if (rows.has(one.before + 1)) gone.add(one.record);
+  return gone;
+}
+
+/** What was behind these records moves up. */
+function without(gone: ReadonlySet<unknown>, places: Places): Places {
+  let count = 0;
+  return places.flatMap(([place, record]): Places => {
+    if (!gone.has(record)) return [[place && place - count, record]];
+    count++;
+    return [];
+  });
+}
 
 /** Whether a part of the list that has yet to be read has more rows than it had. What is missing may have been sorted into it. */
 function hasUnreadGrown(former: Places, present: Places): boolean {

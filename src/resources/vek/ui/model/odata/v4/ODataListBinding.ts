@@ -172,6 +172,11 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return Object.keys(this.aContexts).map(Number);
     },
 
+    _readApart(context: BaseContext): void {
+      const address = (context as Context)._getAddress();
+      if (address) this.oModel.oRequestor.changes.exchange.read(address.slice(1));
+    },
+
     filter(filters?: Filters, type?: string): ListBinding {
       const name = type === FilterType.Control ? "aFilters" : "aApplicationFilters";
       return rearrange(this, { [name]: ODataHelper.toArray(filters) }, ChangeReason.Filter);
