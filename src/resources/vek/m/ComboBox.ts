@@ -340,8 +340,8 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
         return;
       }
       showing.aside(() => {
-        // A field that is out of the page reads the text once it is back.
-        if (!this._getInput()) {
+        // A field that is out of the page, or read-only, reads the text once it can.
+        if (!this._getInput() || !this._isChangeable()) {
           this._refuseText(text);
           return;
         }

@@ -219,12 +219,16 @@ test.each([
   await expect.poll(() => [box.getValue(), box.getValueState(), model.getProperty("/0/x")]).toEqual(expected);
 });
 
-test("a name without an item is not shown for the next record, and comes back with its own", async () => {
+test.each([
+  ["", true],
+  [", also if the field is read-only by then", false],
+])("a name without an item is not shown for the next record, and comes back with its own%s", async (_, isEditable) => {
   const box = countryBox();
   const model = new JSONModel({ rows: [{ x: "be" }, { x: "" }], countries: COUNTRIES });
   const form = show(new VBox({ items: [box] }).bindElement("/rows/0").setModel(model));
   await userEvent.fill(box.getFocusDomRef() as Element, "Nowhere");
   await userEvent.keyboard("{Enter}");
+  box.setEditable(isEditable);
   const found = [0, 1, 0].map((place) => {
     form.bindElement(`/rows/${place}`);
     return [box.getValue(), box.getValueState()];
