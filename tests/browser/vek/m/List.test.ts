@@ -253,20 +253,73 @@ describe("bound rows", () => {
     expect(String(await requests())).toContain("$skip=2");
   });
 
-  test.each([
-    [50, ""],
-    [20, "Show more20 of 45"],
-  ])("while entries are read again, %i a page, the end of the list tells what it told before", async (size, end) => {
+  /** @param size How many of the 45 products are a page. */
+  async function showProducts(size: number) {
     const service = startService("v2");
     const model = own(new V2Model(service.url, { useBatch: false, defaultCountMode: "Inline" }));
     const items = { path: "/Products", template: new StandardListItem({ title: "{Name}" }) };
     const list = show(new List({ growing: true, growingThreshold: size, items }).setModel(model));
+    await expect.poll(() => list.getItems().length).toBe(Math.min(size, 45));
+    return { service, list, binding: list.getBinding<ListBinding>("items") as ListBinding };
+  }
+
+  test.each([
+    [50, ""],
+    [20, "Show more20 of 45"],
+  ])("while entries are read again, %i a page, the end of the list tells what it told before", async (size, end) => {
+    const { service, list, binding } = await showProducts(size);
     const told = () => (node(list, "triggerList").hidden ? "" : node(list, "triggerList").textContent);
-    await expect.poll(() => [list.getItems().length > 0, told()]).toEqual([true, end]);
+    await expect.poll(told).toBe(end);
     await service.hold("$skip");
-    list.getBinding("items")?.refresh();
+    binding.refresh();
     expect([list._oUpdates.isWaiting, told()]).toEqual([true, end]);
     await service.release();
+  });
+
+  test("who has scrolled to the end while entries are read again gets the next page once they are there", async () => {
+    const { service, list, binding } = await showProducts(5);
+    const host = node(list).parentElement as HTMLElement;
+    Object.assign(host.style, { height: "60px", overflow: "auto" });
+    onTestFinished(() => host.removeAttribute("style"));
+    list.setGrowingScrollToLoad(true);
+    draw();
+    await service.hold("$skip");
+    binding.refresh();
+    host.scrollTop = 1e5;
+    // The browser tells of it with its next frames.
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    await service.release();
+    await expect.poll(() => list.getItems().length).toBeGreaterThan(5);
+  });
+
+  test("a page that comes late leaves the focus where its user has gone on", async () => {
+    const { service, list } = await showProducts(2);
+    const field = show(new Input());
+    await service.hold("$skip");
+    node(list, "trigger").focus();
+    await userEvent.keyboard("{Enter}");
+    field.focus();
+    await service.release();
+    await expect.poll(() => list.getItems().length).toBe(4);
+    draw();
+    await userEvent.keyboard("typed");
+    expect(field.getFocusDomRef()).toHaveProperty("value", "typed");
+  });
+
+  test("who searches while a page is on its way sees that the rows are about to change, and hears how many are left", async () => {
+    const { service, list, binding } = await showProducts(2);
+    const onFinish = vi.fn();
+    await service.holdAll("$skip");
+    const sent = async () => (await service.requests()).length;
+    node(list, "trigger").click();
+    await expect.poll(sent).toBe(2);
+    binding.filter(new Filter("Name", "GT", "P5"));
+    await expect.poll(sent).toBe(3);
+    expect(node(list, "listUl").ariaBusy).toBe("true");
+    list.attachUpdateFinished((event) => onFinish(event.getParameter("reason")));
+    await service.release();
+    await expect.poll(() => onFinish.mock.calls).toEqual([["Filter"]]);
+    expect(node(list, "listUl").ariaBusy).toBeNull();
   });
 
   test("a page that is being fetched leaves the rows, and can be asked for again after a failure", async () => {

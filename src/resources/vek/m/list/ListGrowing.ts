@@ -36,10 +36,12 @@ export default class ListGrowing {
 
   reset(): void {
     this.pages = 1;
+    this.rowToFocus = undefined;
   }
 
   /** To the rows that are there: pages that failed to come aren't asked for until the user wants them again. */
   fitPages(): void {
+    this.rowToFocus = undefined;
     this.pages = Math.max(Math.ceil(this.list._oUpdates.count().actual / this.pageSize()), 1);
     this.updateTrigger();
   }
@@ -103,14 +105,20 @@ export default class ListGrowing {
     const firstNew = rows[this.rowToFocus ?? 0];
     if (firstNew) {
       this.rowToFocus = undefined;
-      // The drawing first gives the focus back to where it was.
-      queueMicrotask(() => firstNew.focus());
+      // The drawing first gives the focus back to where it was. The user may have gone on elsewhere meanwhile.
+      queueMicrotask(() => {
+        const { activeElement } = document;
+        if (activeElement === document.body || activeElement === list.getDomRef("trigger")) firstNew.focus();
+      });
     }
+    this.watchTrigger();
+  }
 
-    // Watching anew reports a trigger that is still in sight.
+  /** Anew, which reports a trigger that is still in sight. */
+  watchTrigger(): void {
     this.observer.disconnect();
-    const trigger = list.getDomRef("trigger");
-    if (trigger && list.getGrowingScrollToLoad()) this.observer.observe(trigger);
+    const trigger = this.list.getDomRef("trigger");
+    if (trigger && this.list.getGrowingScrollToLoad()) this.observer.observe(trigger);
   }
 
   ontap(event: ControlEvent): void {

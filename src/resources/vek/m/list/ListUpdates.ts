@@ -3,7 +3,7 @@ import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import type { VekEvent } from "vek/ui/base/Event";
 import shownRecords from "vek/ui/base/shownRecords";
 import tellOfNoRows from "vek/ui/core/util/tellOfNoRows";
-import arrangement, { type Arrangement } from "vek/ui/model/arrangement";
+import arrangement from "vek/ui/model/arrangement";
 import type Context from "vek/ui/model/Context";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
@@ -24,11 +24,10 @@ export default class ListUpdates {
   /** Of the update that has begun and whose end has not been told yet. */
   private reason: string | undefined;
   private watched: ListBinding | undefined;
-  /** By which the rows on show have come. */
-  private shown: Arrangement | undefined;
   private isAwaiting = false;
   private headers: ListItemBase[] = [];
   private isOfOther = shownRecords.followOwner();
+  private isRearranged = arrangement.follow();
   private readonly timers = new Timers();
   private madeBusy = false;
   private readonly typedRow: TypedRow;
@@ -46,7 +45,8 @@ export default class ListUpdates {
 
   /** Whether the rows have a sign that others are on their way. A further page has its own. */
   get showsWait(): boolean {
-    return this.isAwaiting && this.reason !== "Growing" && this.list.getEnableBusyIndicator() && !this.madeBusy;
+    const { next } = this.watched?._getRows() ?? {};
+    return this.isAwaiting && !!next && this.list.getEnableBusyIndicator() && !this.madeBusy;
   }
 
   /** Whether the last read brought nothing but an error. */
@@ -122,9 +122,7 @@ export default class ListUpdates {
       return;
     }
     const shown = isOfOther ? contexts : this.typedRow.addTo(contexts, reason);
-    const before = this.shown;
-    this.shown = arrangement.of(binding._getRows().shown);
-    const isOfOthers = !!before && !arrangement.isSame(before, this.shown);
+    const isOfOthers = this.isRearranged(binding._getRows().shown);
     list._oSelection.keepAcross(() => this.show(info, shown, isOfOthers), Boolean(contexts.entryKeys), isOfOthers);
     this.finish();
   }
@@ -133,15 +131,19 @@ export default class ListUpdates {
     this.timers.cancel("finish");
     this.stopWaiting();
     this.watched?.detachEvent("dataReceived", this.onDataReceived, this);
-    this.watched = this.shown = this.reason = undefined;
+    this.watched = this.reason = undefined;
     this.typedRow.forget();
     this.isOfOther = shownRecords.followOwner();
+    this.isRearranged = arrangement.follow();
   }
 
   private begin(reason: string): void {
     this.timers.cancel("finish");
-    if (this.isWaiting && this.reason) return;
-    this.reason = reason[0].toUpperCase() + reason.slice(1);
+    const isUnderWay = this.isWaiting && !!this.reason;
+    // Who searches while a further page is on its way waits for what he searches.
+    const isOfPage = this.reason === "Growing" && !!this.watched?._getRows().next;
+    if (!isUnderWay || isOfPage) this.reason = reason[0].toUpperCase() + reason.slice(1);
+    if (isUnderWay) return;
     if (this.list.hasListeners("updateStarted")) this.list.fireUpdateStarted({ reason: this.reason, ...this.count() });
   }
 
@@ -173,7 +175,11 @@ export default class ListUpdates {
 
   private wait(): void {
     const { list } = this;
-    if (this.isWaiting) return;
+    if (this.isWaiting) {
+      // For others than before, perhaps.
+      this.showState();
+      return;
+    }
     this.isAwaiting = true;
     // Rows stay usable, since each goes with its record. So does the header, where the user may be typing what to search.
     this.madeBusy = list.getEnableBusyIndicator() && !list.getItems().length && !list.getBusy();
@@ -202,6 +208,8 @@ export default class ListUpdates {
   private finish(): void {
     this.stopWaiting();
     this.showState();
+    // Who has scrolled to the end meanwhile wants the next page. One that has brought nothing isn't asked for without end.
+    if (this.reason !== "Growing" && !this.hasFailed) this.list._oGrowingDelegate?.watchTrigger();
     // Listeners find the rows drawn.
     this.timers.start("finish", 0, () => {
       if (this.reason === "Filter") tellCount(this.list, this.count().total);

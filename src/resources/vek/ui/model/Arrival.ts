@@ -13,7 +13,10 @@ export default class Arrival {
 
   /** Fulfilled once nothing is on its way any more. */
   whenOver(): Promise<void> {
-    return this.isOpen ? new Promise((resolve) => this.tellEnd.push(resolve)) : Promise.resolve();
+    return new Promise((resolve) => {
+      this.tellEnd.push(resolve);
+      this.tellIfOver();
+    });
   }
 
   /** @returns The read's turn, for `end`, where it can outlive that. */
@@ -38,7 +41,7 @@ export default class Arrival {
   }
 
   private tellIfOver(): void {
-    if (!this.tellEnd.length) return;
+    if (this.isOpen || !this.tellEnd.length) return;
     // A read that is given up ends just before the next one begins.
     queueMicrotask(() => {
       if (!this.isOpen) for (const tell of this.tellEnd.splice(0)) tell();

@@ -23,6 +23,16 @@ const arrangement = {
     return names.every((name) => one[name] === other[name]);
   },
 
+  /** @returns To be asked after each change of what a binding shows: whether that has been sorted or filtered anew. */
+  follow(shown?: Arrangement): (shown?: Arrangement) => boolean {
+    let former = shown && arrangement.of(shown);
+    return (present) => {
+      const before = former;
+      former = present && arrangement.of(present);
+      return !!before && !!former && !arrangement.isSame(before, former);
+    };
+  },
+
   /** Whether what a binding shows is still what there was before a sort or a filter. */
   isOutdated: ({ shown, next }: Partial<Rows>): boolean => !!shown && !!next && !arrangement.isSame(shown, next),
 };

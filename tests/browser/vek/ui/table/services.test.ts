@@ -801,6 +801,29 @@ test.each([
   },
 );
 
+test.each([
+  ["2", startProducts, "P1 P2 P3", "ID"],
+  ["4", startEmployees, "Ada Ben Cy", "Age"],
+])(
+  "version %s: if a sort or a filter fails, what is ticked stays so with its rows",
+  async (_, start, rows, property) => {
+    const { service, table } = start();
+    await expect.poll(() => seen(table)).toBe(rows);
+    table.addSelectionInterval(0, 1);
+    for (const [ask, awaited] of [
+      [() => table.sort(table.getColumns()[0], "Descending"), "$orderby"],
+      [() => table.filter(table.getColumns()[1].setFilterProperty(property), "9"), "$filter"],
+    ] as const) {
+      await service.lose(awaited);
+      const end = new Promise((resolve) => table.getBinding().attachEventOnce("dataReceived", resolve));
+      ask();
+      await end;
+      await expect.poll(() => part(table, "body").matches(".vekUiTableOutdated")).toBe(false);
+      expect([seen(table), table.getSelectedIndices()]).toEqual([rows, [0, 1]]);
+    }
+  },
+);
+
 test("of a range over rows that have yet to be read, the pressed one is selected at once, and the others when all are there", async () => {
   const { service, model } = connect();
   const table = showProducts(model);

@@ -45,6 +45,7 @@ export default class RowSource {
   /** How many rows there were when they were read last. */
   private formerLength = 0;
   private isOfOther = shownRecords.followOwner();
+  private isRearranged = arrangement.follow();
 
   constructor(readonly getInfo: () => StoredBindingInfo | undefined) {}
 
@@ -166,12 +167,15 @@ export default class RowSource {
   }
 
   changed(reason?: string): void {
-    const startsOver = this.isOfOther(this.binding) || STARTING_OVER.includes(reason);
+    const isOfOther = this.isOfOther(this.binding);
+    const startsOver = isOfOther || STARTING_OVER.includes(reason);
     this.isHalted = false;
     if (reason === ChangeReason.Refresh) this.selection.awaited.askAgain();
+    // A tree shows the first nodes of a new order before it tells. In a list, what is selected stays with rows that stay.
+    const isRearranged = this.tree ? startsOver : this.isRearranged(this.rows.shown);
     // In another order, a service's records may be on pages that have not been read.
     const staysKnown = reason === ChangeReason.Sort && this.binding?.getModel() instanceof ClientModel;
-    this.selection.rowsChanged(startsOver && !staysKnown);
+    this.selection.rowsChanged(isOfOther || (isRearranged && !staysKnown));
     for (const reader of this.readers) reader.onRowsChange(startsOver);
   }
 
@@ -221,6 +225,7 @@ export default class RowSource {
     this.isHalted = this.endsAbove = false;
     this.formerLength = 0;
     this.isOfOther = shownRecords.followOwner(binding);
+    this.isRearranged = arrangement.follow(binding?._getRows().shown);
     this.selection.rowsChanged(true);
     binding?.attachEvent("dataReceived", (event) => {
       if (binding !== this.connected) return;
