@@ -194,23 +194,23 @@ const isThere = ({ context }: Sight) => context.getObject() !== undefined;
 type Places = [place: number | undefined, record: unknown][];
 const END = {};
 
-/** Those that were between two rows, and no row there has yet to be read. */
+/** Those that were between two rows which are still in that order, and no row there has yet to be read. */
 function findGone(former: Places, rows: ReadonlyMap<number, unknown>, isMeant: (record: unknown) => boolean) {
   const places = new Map([...rows].map(([place, record]) => [record, place]));
   const gone = new Set<unknown>();
-  let open: { record: unknown; before: number }[] = [];
+  let between: unknown[] = [];
   let before = -1;
   for (const [, record] of former) {
     const place = places.get(record);
     if (place === undefined) {
-      if (isMeant(record)) open.push({ record, before });
+      if (isMeant(record)) between.push(record);
       continue;
     }
-    for (const one of open) if (place > one.before && isFilled(rows, one.before + 1, place)) gone.add(one.record);
-    open = open.filter((one) => place <= one.before);
+    if (between.length && place > before && isFilled(rows, before + 1, place)) for (const one of between) gone.add(one);
+    between = [];
     before = place;
   }
-  for (const one of open) if (rows.has(one.before + 1)) gone.add(one.record);
+  if (rows.has(before + 1)) for (const one of between) gone.add(one);
   return gone;
 }
 
