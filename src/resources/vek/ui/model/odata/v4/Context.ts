@@ -219,6 +219,7 @@ const Context = Object.assign(
        * @param read For a value that can't be read yet: gives what it means.
        * @param begunAt What the user saw, if somebody else's value has come since, or if he could not see what is there.
        * @param write Writes a value as he would see it.
+       * @param place Where the value lay when he began. The path may lead to another entity by now.
        */
       updateValue(
         this: Context,
@@ -228,14 +229,15 @@ const Context = Object.assign(
         read?: () => SyncPromise<Value>,
         begunAt?: Version,
         write?: (value: Value) => string | undefined,
+        place = this._placeOf(propertyPath),
       ): Promise<Value> {
         const find = () =>
-          SyncPromise.all([this._findTarget(propertyPath), read?.()]).then(([target, found]) => ({
+          SyncPromise.all([this._findTarget(propertyPath, place), read?.()]).then(([target, found]) => ({
             ...target,
             value: read ? found : value,
           }));
         return this.oModel.oRequestor.changes.enter({
-          place: this._placeOf(propertyPath),
+          place,
           value,
           groupId: groupId ?? this.getUpdateGroupId(),
           begunAt,
@@ -245,12 +247,13 @@ const Context = Object.assign(
       },
 
       /** Whoever the path leads to, once that has been read: what a link leads to is an entity of its own. */
-      _findTarget(this: Context, propertyPath: string): SyncPromise<Target & { path: string }> {
+      _findTarget(this: Context, propertyPath: string, begunAt?: Place): SyncPromise<Target & { path: string }> {
         const owners = this._listOwners();
         return this._fetchEditUrl().then((own) => {
           const record = this._getRecord();
-          const place = this._placeOf(propertyPath);
-          if (!record || !place || this._isNowhere(propertyPath))
+          const known = begunAt && entities.isEntity(begunAt.owner) ? begunAt : undefined;
+          const place = known ?? this._placeOf(propertyPath);
+          if (!record || !place || (!known && this._isNowhere(propertyPath)))
             throw new Error(`Cannot update '${propertyPath}' of '${this.getPath()}': there is no such entity`);
           const target = entities.isEntity(place.owner) ? place : { owner: record, path: propertyPath };
           const url = own.replace(/^[^?]*/, (address) => entities.addressOf(target.owner) ?? address);

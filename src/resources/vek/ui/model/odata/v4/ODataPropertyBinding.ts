@@ -206,13 +206,13 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           this.oModel._reportUnsaved(`Failed to update path ${path}`, CLASS_NAME, error);
           return false;
         }
-        const { place } = way;
+        const { target: place } = way;
         const version = this._oVersion as Version | undefined;
         const isUnseen = version ? version.isUnread : !!read || way.isUnread;
         const { _oShower: shower } = this;
         const write = (held: Value) => UnseenValue.write(held, this, shower);
         const begunAt = isUnseen ? { isUnread: true, value: undefined } : version;
-        const updated = this.oContext.updateValue(groupId, this.sPath, value, read, begunAt, write);
+        const updated = this.oContext.updateValue(groupId, this.sPath, value, read, begunAt, write, place);
         // While the entity is read for the first time there are no data yet that could tell.
         if (this.vValue !== value) takeNews(this, value);
         updated.catch((error: ODataError) => {

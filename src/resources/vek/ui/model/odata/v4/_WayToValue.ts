@@ -6,12 +6,23 @@ import type ODataPropertyBinding from "./ODataPropertyBinding";
 export default class WayToValue {
   /** Whose value it was when the way was last followed; null where it led to nobody. Nothing while that is unknown. */
   private record?: Values | null;
+  /** Where the value lay then. */
+  private followed?: Place;
 
   constructor(private readonly binding: ODataPropertyBinding) {}
 
   /** Whether there is a record, or may be one, that an entry could be for. */
   get hasRecord(): boolean {
+    return !!this.record || (!this.isNowhere && this.leadsOn);
+  }
+
+  private get leadsOn(): boolean {
     return !this.binding.oContext?._isNowhere(this.binding.sPath);
+  }
+
+  /** Where an entry belongs. Half-typed text is only written when the way leads to the next record already. */
+  get target(): Place | undefined {
+    return this.record ? this.followed : this.place;
   }
 
   get place(): Place | undefined {
@@ -34,6 +45,7 @@ export default class WayToValue {
   follow(): boolean {
     const { binding, place } = this;
     this.record = this.findRecord();
+    this.followed = place;
     return !!place && entities.follow(binding, place);
   }
 
@@ -41,7 +53,7 @@ export default class WayToValue {
   private findRecord(): Values | null | undefined {
     const { place } = this;
     if (!this.binding.isRelative() || !this.binding.sPath.includes("/")) return undefined;
-    if (!this.hasRecord) return null;
+    if (!this.leadsOn) return null;
     return place && entities.isEntity(place.owner) ? place.owner : undefined;
   }
 

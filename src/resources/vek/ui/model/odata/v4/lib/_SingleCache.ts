@@ -140,7 +140,10 @@ export default class SingleCache {
 
   /** The metadata, which tell what it holds, have come late. */
   settle(): void {
-    if (this.hasData) this.take(this.root.value);
+    if (!this.hasData) return;
+    this.take(this.root.value);
+    // Those who follow a value within it may find that in a record of its own now.
+    entities.replace(this.root, this.root.value);
   }
 
   /** After a failure, the next read asks the service again. */
