@@ -61,7 +61,6 @@ export default class Readings {
     const isKnown = !!this.records.recordOf(key);
     const present = this.records.eTagOf(key);
     const isChanged = isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
-    // With the same ETag, what differs is only another query's.
     const isOther = present && eTag && !former?.isMixed ? present !== eTag : isChanged || present !== eTag;
     const isRenewed = this.renewedAt(key) > leftAt;
     const isCrossing = !!former && isOther && former.toldAt > leftAt && former.readAt <= leftAt;
@@ -75,18 +74,14 @@ export default class Readings {
       former.isMixed ||= isCrossing || (isOther && lacking.length > 0);
       return isChanged && (isRenewed || isCrossing) ? "unclear" : "behind";
     }
+    const isDoubtful = !!former && (former.isMixed || former.hasOldETag || this.isRenewed(key));
+    const hasOldETag = !!present && !eTag && (isOther || isDoubtful);
     const isPartly = isKnown && !isAll && !this.records.namesIn(key).every((name) => name in values);
-    const isMixed = isPartly && (isOther || !former || former.isMixed || this.isRenewed(key));
+    const isMixed = isPartly && (isOther || !former || isDoubtful || (!!present && !eTag));
     this.records.put(key, values, eTag);
     const times = { readAt: leftAt, toldAt: this.tick() };
-    const same = isOther ? undefined : former;
-    const reading = {
-      ...times,
-      first: same?.first ?? times,
-      isMixed,
-      hasOldETag: !!present && !eTag,
-      isAll: isAll || !!same?.isAll,
-    };
+    const first = former && !isOther && present === eTag ? former.first : times;
+    const reading = { ...times, first, isMixed, hasOldETag, isAll: isAll || (!isOther && !!former?.isAll) };
     this.latest.set(this.records.recordOf(key) as object, reading);
     return "latest";
   }

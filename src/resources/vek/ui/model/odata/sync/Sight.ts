@@ -52,15 +52,19 @@ export default class Sight {
 
   /**
    * @param keys Of the record, and of what belongs to it by now.
+   * @param editsOf What he has entered since is no news, either.
    * @returns What he doesn't know.
    */
-  findNews(keys: readonly string[]): Partial<Seen> | undefined {
+  findNews(keys: readonly string[], editsOf: (key: string) => readonly Change[]): Partial<Seen> | undefined {
     if (this.hasLost) return {};
     if (!this.known.size) return undefined;
     const isNews = (key: string, { path, value }: Seen) => {
       const known = this.known.get(key);
+      const own = editsOf(key).flatMap((edit) => (edit.path === path ? [edit.value] : []));
       // What wasn't on show he hasn't decided upon.
-      return !known || !(known.get(path) ?? [value]).some((one) => this.records.isSame(one, value, key, path));
+      return (
+        !known || ![...(known.get(path) ?? [value]), ...own].some((one) => this.records.isSame(one, value, key, path))
+      );
     };
     for (const key of keys) {
       const news = this.records.seenIn(key).find((seen) => isNews(key, seen));

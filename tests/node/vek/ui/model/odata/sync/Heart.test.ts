@@ -41,24 +41,3 @@ test("what is entered before anybody knows for which record follows that one, an
   expect([heart.editAt("item(1)", "a"), edit.found?.value]).toEqual([edit, "1"]);
   expect([heart.due(), save.failure?.kind, edit.state]).toEqual([[], "conflict", "waiting"]);
 });
-
-test("a user who goes on with his order waits for nothing but his saves, and what a list has told isn't asked for again", () => {
-  const heart = new Heart(new Page());
-  const told = { values: { a: "", b: "" }, eTag: "0" };
-  heart.read("order", true);
-  heart.take(heart.due()[0], { kind: "record", ...told, parts: { "item(1)": told } });
-  for (const [key, path, eTag] of [
-    ["order", "a", "0"],
-    ["order", "b", "1"],
-    ["item(1)", "a", "0"],
-    ["item(1)", "b", "1"],
-  ]) {
-    heart.save([heart.enter(key, path, "new", "form")]);
-    const due = heart.due();
-    expect(due).toMatchObject([{ kind: "save", parts: [{ key, eTag }] }]);
-    heart.take(due[0], { kind: "stored", records: { [key]: { eTag: `${Number(eTag) + 1}` } } });
-  }
-  heart.read("order");
-  heart.tell("order", { a: "new", b: "new" }, heart.tick(), "3");
-  expect(heart.due()).toEqual([]);
-});

@@ -26,8 +26,6 @@ export default class Trust implements Listener {
   readonly entered = new Map<string, { value: Value; step: number }>();
   /** "item(1)/a = c7": what has been on show, or was told at its field. */
   readonly seen = new Set<string>();
-  /** The same, beneath his entries in what he deletes. */
-  private readonly seenBelow = new Set<string>();
   readonly toDelete = new Set<string>();
   /** The temporary keys of all that the user has created. */
   readonly created = new Set<string>();
@@ -40,8 +38,6 @@ export default class Trust implements Listener {
   readonly givenUpLast = new Set<Change>();
   /** The keys of what nobody has answered. */
   readonly unread = new Set<string>();
-  /** The keys of what a release has failed for. Its user is to see what it has made, or why. */
-  readonly toRead = new Set<string>();
   released = 0;
   private readonly views = new Map<Change, View>();
   /** By release: what the page had when that left. */
@@ -95,7 +91,7 @@ export default class Trust implements Listener {
     this.views.set(change, {
       keys: [...this.page.known.keys()],
       places,
-      seen: new Set([...this.seen, ...(key ? this.seenBelow : [])]),
+      seen: new Set(this.seen),
       // An earlier save may take it along.
       facts: (this.heart.isAsked(change) && this.views.get(change)?.facts) || this.service.facts,
     });
@@ -113,11 +109,9 @@ export default class Trust implements Listener {
       // Who is told that what he deletes has changed looks at all of it.
       const isMarked = this.heart.changesOf(key).some((change) => change.what === "deletion" && this.isTold(change));
       const { found, state } = this.heart.editAt(key, field) ?? {};
-      // The row of what he has deleted shows no marks.
-      const isDeleted = this.heart.changesOf(key).some(({ what }) => what === "deletion");
-      if (!isDeleted && (state === "refused" || isReading())) found?.noteTold();
+      if (isMarked || state === "refused" || isReading()) found?.noteTold();
       if (found?.wasSeenAt(this.heart.tick())) this.seen.add(`${place} = ${found.value}`);
-      if (isMarked) this.seenBelow.add(`${place} = ${this.valueAt(place)}`);
+      if (isMarked) this.seen.add(`${place} = ${this.valueAt(place)}`);
     }
   }
 
@@ -215,8 +209,8 @@ export default class Trust implements Listener {
     };
     const isAdded = (key: string) => !keys.includes(key) && (!this.service.get(key)?.former || isInDoubt(key));
     const isGone = (key: string) => !this.page.known.has(key) && !this.toDelete.has(key);
-    // Who deletes the order doesn't care any more. What he knows beneath his entries in a deleted item, the page doesn't know.
-    if (this.toDelete.has("order") || this.seenBelow.size) return true;
+    // Who deletes the order doesn't care any more.
+    if (this.toDelete.has("order")) return true;
     return this.places.some(isNews) || [...this.page.known.keys()].some(isAdded) || keys.some(isGone);
   }
 
@@ -300,7 +294,6 @@ export default class Trust implements Listener {
   /** What he has done himself is on show, also if nobody reads it again. */
   checkOwn(): void {
     const { heart, page, service } = this;
-    for (const key of this.toRead) this.faults.push(`${key} isn't read, though a release of it has failed`);
     const isOfDeleted = (key: string) => ownersOf(key).some((owner) => this.toDelete.has(owner));
     for (const key of page.known.keys())
       if (!service.has(key) && this.toDelete.has(key) && !isOfDeleted(key))

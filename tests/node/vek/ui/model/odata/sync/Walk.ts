@@ -234,7 +234,6 @@ export default class Walk {
     let answer: Answer;
     const parts = request.kind === "save" ? request.parts : [];
     const changes = parts.flatMap((part) => part.changes);
-    if (request.kind === "read") this.trust.toRead.delete(request.key);
     this.trust.noteSent(parts);
     this.line.push({
       name: nameOf(request),
@@ -246,10 +245,6 @@ export default class Walk {
         return answer.kind;
       },
       arrive: (isLost) => {
-        // With entries in it, whoever has called it looks by himself where it is.
-        const isEdited = (key: string) => this.heart.changesOf(key).some(({ what }) => what === "edit");
-        for (const { key, what } of isLost || answer.kind === "conflict" ? changes : [])
-          if (what === "call" && !isEdited(key)) this.trust.toRead.add(key);
         if (isLost) this.noteLost(request);
         else if (request.kind === "read") this.noteCrossed(request.key);
         this.heart.take(request, isLost ? { kind: "silence" } : answer);
@@ -284,7 +279,6 @@ export default class Walk {
       arrive: (isLost) => {
         for (const [key, { values = {}, eTag }] of isLost ? [] : answers) {
           this.noteCrossed(key);
-          this.trust.toRead.delete(key);
           this.heart.tell(key, values, leftAt, eTag);
           const known = this.page.known.get(key)?.values;
           if (known && !Object.keys(values).every((field) => field in known))

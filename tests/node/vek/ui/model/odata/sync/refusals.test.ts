@@ -8,10 +8,5 @@ test("the order is read with an item that somebody else has changed, since that 
   for (const key of ["order", "item(1)"]) heart.tell(key, { a: "1" }, heart.tick(), "1", true);
   heart.save([heart.enter("item(1)", "a", "2", "form")]);
   heart.take(heart.due()[0], { kind: "conflict" });
-  expect(
-    heart
-      .due()
-      .map((read) => read.kind === "read" && read.key)
-      .sort(),
-  ).toEqual(["item(1)", "order"]);
+  expect(heart.due().map((read) => read.kind === "read" && read.key)).toEqual(["item(1)", "order"]);
 });
