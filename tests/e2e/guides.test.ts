@@ -225,7 +225,7 @@ test("the growing app tells nobody that something is saved which the service has
   });
   await field("Amount").fill("12");
   await press("Save");
-  await sees("Not everything could be saved.");
+  await sees("Not everything could be saved. Try again in a moment.");
 });
 
 test("a list of the growing app that is shown again has what others have done meanwhile", async () => {
