@@ -22,14 +22,12 @@ interface Context extends Declared<typeof Context> {
   _sPathBelow: string;
   /** The entity's data, the same object for good. Null where the data above have no entity for the context. */
   _oEntity?: Values | null;
-  /** Told by its path alone. */
-  _sAddress?: string;
   /** Of a context binding's context, if the binding reads by itself. */
   _oCache?: SingleCache;
 }
 
-/** Of an entity, but not of an operation that is yet to be executed. */
-const WITH_KEY = /[^.]\)$/;
+/** Of an entity, but not of an operation that is yet to be executed, nor by way of a position in a list. */
+const WITH_KEY = /^(?!.*\/\d+\/).*[^.]\)$/;
 
 /**
  * Stands for one entity for good. Where its list is sorted, filtered or read again, the context goes with the entity; its
@@ -76,16 +74,12 @@ const Context = Object.assign(
 
       /** The canonical path, if it can be told without a read. */
       _getAddress(this: Context): string | undefined {
-        const address = entities.addressOf(this._oEntity ?? this._oCache?.root.value);
-        if (address) return `/${address}`;
-        if (this._oEntity || !WITH_KEY.test(this.sPath)) return undefined;
-        if (this._sAddress === undefined) {
-          const found = this.fetchCanonicalPath();
-          if (found.isFulfilled()) this._sAddress = found.getResult();
-          // The metadata know none, and would say so in the log each time.
-          if (found.isRejected() && !this.oModel.oMetaModel._hasFailed()) this._sAddress = "";
-        }
-        return this._sAddress || undefined;
+        const { _oEntity: entity, sPath: path } = this;
+        const isNamed = !entity && WITH_KEY.test(path);
+        const address =
+          entities.addressOf(entity ?? this._oCache?.root.value) ??
+          (isNamed ? this.oModel.oMetaModel._kindAt(path)?.addressOf({}, path.slice(1)) : undefined);
+        return address && `/${address}`;
       },
 
       getGroupId(): string {
