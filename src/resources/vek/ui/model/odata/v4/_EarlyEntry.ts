@@ -3,13 +3,7 @@ import type SimpleType from "../../SimpleType";
 import type { Value } from "../../types";
 import Helper from "./lib/_Helper";
 import type SyncPromise from "./lib/_SyncPromise";
-import type ODataMetaModel from "./ODataMetaModel";
-
-/** For the field's binding, as long as the entry is its latest. */
-interface Outcome {
-  take(value: Value): void;
-  refuse(): void;
-}
+import type ODataPropertyBinding from "./ODataPropertyBinding";
 
 /**
  * What a user has entered before the service has described the type that can read it. The model keeps it as an edit, which
@@ -19,15 +13,14 @@ export default class EarlyEntry {
   /** Rejected if the type refuses the entry. It halts while the metadata can't be read. */
   readonly check: Promise<void>;
   private end = (_refusal?: unknown): void => {};
+  private readonly path: string;
 
   constructor(
-    private readonly metaModel: ODataMetaModel,
-    private readonly path: string,
+    private readonly binding: ODataPropertyBinding,
     private readonly given: Value,
-    private readonly internalType: string | undefined,
-    private readonly outcome: Outcome,
     private readonly shower?: Shower,
   ) {
+    this.path = binding._getResolvedPath() as string;
     this.check = new Promise((resolve, reject) => {
       this.end = (refusal) => (refusal ? reject(refusal) : resolve());
     });
@@ -35,11 +28,12 @@ export default class EarlyEntry {
 
   /** @returns What the entry means. Canceled if that is nothing. */
   readonly read = (): SyncPromise<Value> => {
+    const { oMetaModel: metaModel } = this.binding.oModel;
     leftEntries.resume(this.check);
-    return this.metaModel.fetchPeltoType(this.path).then(
+    return metaModel.fetchPeltoType(this.path).then(
       (type) => this.readWith(type),
       (error) => {
-        if (this.metaModel._hasFailed()) {
+        if (metaModel._hasFailed()) {
           leftEntries.halt(this.check);
           throw error;
         }
@@ -52,14 +46,14 @@ export default class EarlyEntry {
   private readWith(type: SimpleType): Value {
     try {
       const given = this.shower?._writeFor?.(type, this.given) ?? this.given;
-      const value = type.parseValue(given, this.internalType, []);
+      const value = type.parseValue(given, this.binding.sInternalType, []);
       type.validateValue(value);
-      this.outcome.take(value);
+      this.binding._endEarly(this, { value });
       this.end();
       return value;
     } catch (refusal) {
       this.end(refusal);
-      this.outcome.refuse();
+      this.binding._endEarly(this);
       throw Helper.createCanceledError();
     }
   }
