@@ -13,7 +13,6 @@ import Rows from "./_Rows";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
-import type CollectionDeletions from "./lib/_CollectionDeletions";
 import Companions from "./lib/_Companions";
 import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
@@ -251,7 +250,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     _createCache(
       this: ODataListBinding,
       parent: MaybeContext,
-      deletions: CollectionDeletions,
       former?: CollectionCache,
     ): SyncPromise<CollectionCache> | undefined {
       const { oModel: model, aSorters: sorters, aFilters: filters, aApplicationFilters: applicationFilters } = this;
@@ -269,7 +267,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       const cache = SyncPromise.all([context?.fetchCanonicalPath(), filter]).then(([address, filterText]) => {
         const resourcePath = Helper.buildPath(address, this.sPath).slice(1);
         const merged = ODataHelper.mergeQueryOptions(options, orderby, filterText || undefined);
-        return Cache.create(model.oRequestor, resourcePath, merged, deletions, former);
+        return Cache.create(model.oRequestor, resourcePath, merged, former);
       });
       cache.catch((error: ODataError) =>
         model.reportError(`Failed to create cache for binding ${this}`, CLASS_NAME, error),

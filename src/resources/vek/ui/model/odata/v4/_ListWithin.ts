@@ -2,7 +2,6 @@ import type { Value, Values } from "../../types";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
-import type CollectionDeletions from "./lib/_CollectionDeletions";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import listName from "./lib/_listName";
@@ -37,8 +36,8 @@ export default class ListWithin {
     return this.found !== undefined && (list ?? null) !== this.found;
   }
 
-  /** @param deletions Those of the list's own entities. @returns Holds what has come, and reads on if there is more. */
-  fetch(deletions: CollectionDeletions): SyncPromise<CollectionCache> {
+  /** @returns Holds what has come, and reads on if there is more. */
+  fetch(): SyncPromise<CollectionCache> {
     const { binding, parent } = this;
     const { oRequestor: requestor, mUriParameters } = binding.oModel;
     return this.fetchList().then((list) => {
@@ -49,7 +48,7 @@ export default class ListWithin {
       this.drop((entity) => readings.isGone(entities.addressOf(entity) ?? "", requestor.leftAt.get(entity)));
       const options = { ...mUriParameters, ...parent?._optionsAt(binding.sPath) };
       const address = Helper.buildPath(parent?._getAddress()?.slice(1), binding.sPath);
-      const cache = Cache.create(requestor, address, options, deletions);
+      const cache = Cache.create(requestor, address, options);
       cache.begin(members);
       return cache;
     });

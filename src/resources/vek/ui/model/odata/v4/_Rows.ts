@@ -6,7 +6,6 @@ import ListWithin from "./_ListWithin";
 import ODataHelper, { type Range } from "./_ODataHelper";
 import Context from "./Context";
 import type CollectionCache from "./lib/_CollectionCache";
-import CollectionDeletions from "./lib/_CollectionDeletions";
 import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
@@ -38,7 +37,6 @@ export default class Rows {
   next?: Order;
   /** By the entity's address. A context that nobody holds can't be missed. */
   private readonly known = new Map<string, WeakRef<Context>>();
-  private readonly deletions = new CollectionDeletions();
   /** What the rows are taken from where they are part of another entity's data. */
   private readonly source: ListWithin;
   /** A row has been deleted, and nobody has asked for the others since. */
@@ -130,7 +128,7 @@ export default class Rows {
   }
 
   private createOrder(reason: ChangeReason): Order {
-    const cache = this.binding._createCache(this.parent, this.deletions, this.cache);
+    const cache = this.binding._createCache(this.parent, this.cache);
     return { ...arrangement.of(this.binding), reason, cache, isWithin: !cache, contexts: [], maxLength: Infinity };
   }
 
@@ -165,11 +163,11 @@ export default class Rows {
     if (order.cache?.isRejected()) {
       // It takes the metadata to say what is to be read.
       binding.oModel.oMetaModel._retry();
-      order.cache = binding._createCache(this.parent, this.deletions, this.cache);
+      order.cache = binding._createCache(this.parent, this.cache);
     }
     const read = binding._beginRead();
     const isWanted = () => !binding.bDestroyed && (order === this.shown || order === this.next);
-    if (order.isWithin && !order.cache) order.cache = this.source.fetch(this.deletions);
+    if (order.isWithin && !order.cache) order.cache = this.source.fetch();
     const found = (order.cache as SyncPromise<CollectionCache>).then((cache) => {
       const end = order.isWithin ? this.endWithin(order, cache, range) : range.start + range.length;
       return cache.read(range.start, Math.max(end - range.start, 0), read.groupId, read.onRequested);
@@ -329,17 +327,13 @@ export default class Rows {
 
   delete(context: Context, groupId: string, url: string): Promise<void> {
     const { changes } = this.binding.oModel.oRequestor;
-    const deletion = changes.delete(context._oEntity as Values, url, groupId, context._listOwners()).then(() => {
+    return changes.delete(context._oEntity as Values, url, groupId, context._listOwners()).then(() => {
       if (!context._isDeleted) this.remove(context);
     });
-    this.deletions.watch(deletion);
-    return deletion;
   }
 
   /** By way of another list, or of a form. */
   dropDeleted(address: string): void {
-    // Rows that are still being read may have the entity among them.
-    this.deletions.confirmed++;
     const context = this.known.get(address.slice(1))?.deref();
     if (context) this.remove(context);
   }

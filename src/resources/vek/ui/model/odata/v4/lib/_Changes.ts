@@ -77,6 +77,8 @@ export default class Changes implements Listener {
   readonly marks: Marks;
   links?: LinkedReads;
   readonly exchange: Exchange;
+  /** Those under way. */
+  readonly deletions = new Set<Promise<Value>>();
   private readonly details = new WeakMap<Change, Details>();
   private readonly outcomes = new Map<Change, Outcome>();
   private readonly ends = new Map<Save, () => void>();
@@ -142,7 +144,11 @@ export default class Changes implements Listener {
     if (this.heart.changesOf(address).some(({ state, what }) => what === "deletion" && state !== "refused"))
       throw new Error(`Must not delete twice: ${url}`);
     this.records.name(address, record);
-    return this.follow(this.heart.delete(address), { record, url, groupId, owners });
+    const deletion = this.follow(this.heart.delete(address), { record, url, groupId, owners });
+    this.deletions.add(deletion);
+    const end = () => this.deletions.delete(deletion);
+    deletion.then(end, end);
+    return deletion;
   }
 
   /** @param isOnShow Whether the user decides by what he sees of the entity. */

@@ -23,6 +23,8 @@ export default class Records implements HeldRecords {
   private readonly changedAt = new Map<string, Moment>();
   /** By address: what the user's own actions have added to an entity, until it is on show. */
   private readonly added = new Map<string, Record<string, Values>>();
+  /** So many entities have gone. */
+  removals = 0;
   /** Whether a record's own read may tell an ETag that lists don't have. */
   hasHiddenETags = true;
   /** What the metadata say of what has the address. */
@@ -120,6 +122,7 @@ export default class Records implements HeldRecords {
   }
 
   remove(address: string): void {
+    this.removals++;
     this.known.delete(address);
     this.onGone?.(address);
   }
