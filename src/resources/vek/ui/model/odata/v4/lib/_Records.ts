@@ -54,7 +54,9 @@ export default class Records implements HeldRecords {
     const address = kind.isEntity ? kind.addressOf(data, way) : undefined;
     const record = address && this.recordOf(address);
     if (record) {
-      this.take(record, data, kind);
+      // Thousands of rows may have come with the same one.
+      const isTold = () => Object.keys(data).every((name) => data[name] === record[name]);
+      if (this.leftAt(data) !== this.leftAt(record) || !isTold()) this.take(record, data, kind);
       return record;
     }
     if (address) this.name(address, data);
