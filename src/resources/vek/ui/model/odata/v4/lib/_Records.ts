@@ -56,7 +56,7 @@ export default class Records implements HeldRecords {
     if (record) {
       // Thousands of rows may have come with the same one.
       const isTold = () => Object.keys(data).every((name) => data[name] === record[name]);
-      if (this.leftAt(data) !== this.leftAt(record) || !isTold()) this.take(record, data, kind);
+      if (this.leftAt(data) !== this.leftAt(record) || !isTold()) this.take(kind, record, data, address);
       return record;
     }
     if (address) this.name(address, data);
@@ -86,9 +86,8 @@ export default class Records implements HeldRecords {
   // What answers tell
 
   /** A list or a form has read the record again. Another answer may have been quicker. */
-  take(record: Values, answer: Values, kind = this.kindOf(entities.addressOf(record) ?? "")): void {
+  private take(kind: EntityKind, record: Values, answer: Values, address: string): void {
     const { heart, links } = this.requestor.changes;
-    const address = entities.addressOf(record) ?? "";
     const leftAt = this.leftAt(answer);
     this.settleMembers(kind, answer, address);
     const [former, present] = [record, answer].map((one) => one["@odata.etag"]);
