@@ -115,7 +115,6 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
 
     /** The typed text gets the room that it needs; the style sheet gives the rest to the tokens. */
     _setContainerSizes(): void {
-      if (!this._hasTokens()) return;
       const shadow = this.$().children(".vekMMultiComboBoxShadowDiv").text(this.getValue());
       if (shadow.length === 0) return;
       const needed = (shadow.outerWidth() ?? 0) + (this.$("arrow").outerWidth(true) ?? 0);

@@ -212,11 +212,14 @@ test("What is entered in a table that others have changed reaches its own row, a
   const { service, model, stored, settled } = await create();
   await edit(1, 0, "11{Enter}");
   await insertElsewhere(service.url, 1);
-  await service.hold(`GET ${pathOf("shipping").slice(1)}?`);
-  await model.submitChanges().completed;
+  const read = `GET ${pathOf("shipping").slice(1)}?`;
+  await service.hold(read);
+  const { completed } = model.submitChanges();
+  await expect.poll(async () => JSON.stringify(await service.requests())).toContain(read);
   await edit(3, 0, "4");
   expect(column(0)).toEqual(["20000", "11", "500", undefined]);
   await service.release();
+  await completed;
   await expect.poll(errors).toContain("Someone else has changed this rule.");
   await userEvent.keyboard("4{Enter}");
   await settled();

@@ -182,7 +182,6 @@ function finish(box: MultiComboBox, item: Item, selected: boolean, change: Selec
   const row = box.getListItem(item)?.toggleStyleClass("vekMMultiComboBoxItemSelected", selected);
   if (!change.listItemUpdated) row?.setSelected(selected);
   box.getDomRef()?.classList.toggle("vekMMultiComboBoxHasToken", box._hasTokens());
-  box._setContainerSizes();
   writeKeys(box);
   if (change.fireChangeEvent) box.fireSelectionChange({ changedItem: item, selected });
   if (change.fireFinishEvent && !box.isOpen()) box._fireFinish();
