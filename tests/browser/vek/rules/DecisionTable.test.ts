@@ -14,7 +14,21 @@ import type { Values } from "vek/ui/model/types";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
-import { all, cells, column, create, edit, errors, headers, insert, pathOf, press, REFUSAL, select } from "./ruleTable";
+import {
+  all,
+  cells,
+  column,
+  create,
+  edit,
+  errors,
+  headers,
+  holdRead,
+  insert,
+  pathOf,
+  press,
+  REFUSAL,
+  select,
+} from "./ruleTable";
 
 test("Before a rule is read, nothing is said of its rows.", () => {
   expect(show(new RuleBuilder({ types: ["DT"] })).getDomRef()?.textContent).not.toContain("No data");
@@ -212,10 +226,9 @@ test("What is entered in a table that others have changed reaches its own row, a
   const { service, model, stored, settled } = await create();
   await edit(1, 0, "11{Enter}");
   await insertElsewhere(service.url, 1);
-  const read = `GET ${pathOf("shipping").slice(1)}?`;
-  await service.hold(read);
+  const isReading = await holdRead(service);
   const { completed } = model.submitChanges();
-  await expect.poll(async () => JSON.stringify(await service.requests())).toContain(read);
+  await isReading();
   await edit(3, 0, "4");
   expect(column(0)).toEqual(["20000", "11", "500", undefined]);
   await service.release();

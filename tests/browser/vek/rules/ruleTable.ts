@@ -45,6 +45,15 @@ export async function create(rule = "shipping", settings = {}, rig?: string) {
   return { service, model, builder, table, settled, stored };
 }
 
+/** Holds the answer to the next read of the whole rule. @returns Waits until that is on its way. */
+export async function holdRead(service: Awaited<ReturnType<typeof create>>["service"]): Promise<() => Promise<void>> {
+  const read = `GET ${pathOf("shipping").slice(1)}?`;
+  const count = async () => JSON.stringify(await service.requests()).split(read).length;
+  const before = await count();
+  await service.hold(read);
+  return () => expect.poll(count).toBeGreaterThan(before);
+}
+
 export async function edit(row: number, at: number, text: string) {
   await userEvent.click(cells(row)[at]);
   await userEvent.keyboard(`{Control>}a{/Control}${text}`);
