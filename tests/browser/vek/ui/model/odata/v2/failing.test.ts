@@ -269,18 +269,26 @@ test.each([true, false])(
   },
 );
 
-test("a save of what somebody else has deleted ends once its user can be told what is lost", async () => {
-  const { model, service } = connect();
-  model._provideMessageParser();
-  await new Promise((success) => model.read("/Suppliers(1)", { success }));
-  model.setProperty("/Suppliers(1)/Name", "Mine");
-  await removeElsewhere(service, "/Suppliers(1)");
-  await model.submitChanges().completed;
-  const manager = vek.ui.getCore().getMessageManager();
-  const told = manager.getMessageModel().getData();
-  manager.removeAllMessages();
-  expect(told.map(({ message }: Any) => message)).toEqual([expect.stringContaining('Lost: Title "Mine"')]);
-});
+test.each([true, false])(
+  "a save of what somebody else has deleted fails once its user can be told what is lost (batch: %s)",
+  async (useBatch) => {
+    const { model, read, service } = connect({ useBatch });
+    model._provideMessageParser();
+    await read("/Suppliers(1)");
+    model.setProperty("/Suppliers(1)/Name", "Mine");
+    await removeElsewhere(service, "/Suppliers(1)");
+    let answer: Any;
+    await model.submitChanges({
+      success: (data: Any) => (answer = data.__batchResponses[0]),
+      error: (e: Any) => (answer = e),
+    }).completed;
+    const manager = vek.ui.getCore().getMessageManager();
+    const told = manager.getMessageModel().getData();
+    manager.removeAllMessages();
+    expect(told.map(({ message }: Any) => message)).toEqual([expect.stringContaining('Lost: Title "Mine"')]);
+    expect(answer).toMatchObject({ message: "HTTP request failed" });
+  },
+);
 
 test.each([
   ["Text", 'Lost: Title "Typed"'],

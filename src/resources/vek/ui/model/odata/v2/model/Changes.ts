@@ -3,7 +3,7 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import type { MaybeContext, Value } from "../../../types";
 import type { RequestError } from "../../client/records";
-import type { Change } from "../../sync/types";
+import type { Change, End } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
@@ -196,9 +196,9 @@ export default class Changes extends Helper {
   }
 
   /** Gives up whatever is pending for an entity. */
-  discard(key: string): void {
+  discard(key: string, how?: End): void {
     const own = this.heart.changesOf(key).filter(({ what }) => what === "edit" || what === "creation");
-    for (const change of own) this.heart.giveUp(change);
+    for (const change of own) this.heart.giveUp(change, how);
     if (own.some(({ what }) => what === "creation")) this.helpers.drafts.dropBelow(key);
   }
 

@@ -6,6 +6,7 @@ import type { Value } from "../../../types";
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, Failure, RequestError } from "../../client/records";
+import type { End } from "../../sync/types";
 import readingBinding from "../readingBinding";
 import Helper from "./Helper";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
@@ -125,7 +126,9 @@ export default class Outcomes extends Helper {
 
   /** Somebody else has deleted the entity. */
   removed(key: string): void {
-    this.drop(key);
+    // Who has deleted it, too, has what he wants. A save that has lost something has failed.
+    const isWanted = this.heart.changesOf(key).some(({ what }) => what === "deletion");
+    this.drop(key, isWanted ? "replaced" : "lost");
     const removed = { [key]: { method: "DELETE" } };
     const update = () => this.model.checkUpdate(false, false, removed);
     this.model._catchUp(removed, {}, update, this.helpers.chronicle.depart());
@@ -245,12 +248,12 @@ export default class Outcomes extends Helper {
     }
   }
 
-  private drop(key: string): void {
+  private drop(key: string, how?: End): void {
     const { model } = this;
     // Its row may still be on show, and the user type on.
     model.getContext(`/${key}`)._isDeleted = true;
     this.helpers.withoutValue.giveUp(`/${key}`);
-    this.helpers.changes.discard(key);
+    this.helpers.changes.discard(key, how);
     this.forget(key);
     this.store.unlist(key);
     // What was refused there can't be put right any more.
