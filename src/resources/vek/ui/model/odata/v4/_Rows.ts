@@ -336,6 +336,15 @@ export default class Rows {
   dropDeleted(address: string): void {
     const context = this.known.get(address.slice(1))?.deref();
     if (context) this.remove(context);
+    else this.dropUnshown((entity) => entities.addressOf(entity) === address.slice(1));
+  }
+
+  /** It may have come with the first page, while the next one is awaited. */
+  private dropUnshown(isDeleted: (entity: Values) => boolean): void {
+    for (const order of [this.shown, this.next]) {
+      const cache = order?.cache?.isFulfilled() ? order.cache.getResult() : undefined;
+      if (cache?.aElements.some(isDeleted)) cache.remove(isDeleted);
+    }
   }
 
   /** The rows behind it move up, in a new order too. */

@@ -300,6 +300,34 @@ test("what is deleted while a list is read for the first time is not in it", asy
   await until(() => expect(textsOf(second)[0]).toBe("Ben"));
 });
 
+test("what is deleted between the first pages of a list is not in it, and nothing else lacks", async () => {
+  const { create, service } = connect({ groupId: "$direct" });
+  const first = create(employees());
+  await until(() => expect(textsOf(first)[0]).toBe("Ada"));
+  await service.call("setPageSize", 2);
+  await service.hold("$skiptoken=2");
+  const second = create(employees());
+  await until(async () => expect(String(await service.requests())).toContain("$skiptoken=2"));
+  await first.getRows()[0].getBindingContext().delete("$direct");
+  await service.release();
+  await until(() => expect(textsOf(second)).toEqual(["Ben", "Cy", "Dee", "Eve", "O'Neil"]));
+});
+
+test("a team can be deleted whose members are read page by page, and other lists go on meanwhile", async () => {
+  const { create, model, service } = connect();
+  await service.call("dropETags");
+  await service.call("setPageSize", 2);
+  const team = create(employees({ path: "Members", parameters: { $orderby: "Name" } })).bindObject("/TEAMS('T1')");
+  const others = model.bindList("/EMPLOYEES");
+  await until(() => expect([textsOf(team).length, others.getContexts(0, 2).length]).toEqual([3, 2]));
+  await service.delay("DELETE");
+  const deleted = team.getBindingContext().delete("$auto");
+  await until(async () => expect(others.getContexts(0, 4)).toHaveLength(4));
+  await service.release();
+  await deleted;
+  expect(JSON.stringify(await service.requests())).toContain("DELETE TEAMS('T1')");
+});
+
 test("a deleted row does not come back with a filter that was answered before the deletion", async () => {
   const { list, rows, binding } = await showEmployees({ groupId: "$direct" });
   const deleted = rows[0].getBindingContext().delete("$auto");

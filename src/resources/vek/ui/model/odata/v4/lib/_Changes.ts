@@ -78,7 +78,7 @@ export default class Changes implements Listener {
   links?: LinkedReads;
   readonly exchange: Exchange;
   /** Those under way. */
-  readonly deletions = new Set<Promise<Value>>();
+  readonly deletions = new Map<Change, Promise<Value>>();
   private readonly details = new WeakMap<Change, Details>();
   private readonly outcomes = new Map<Change, Outcome>();
   private readonly ends = new Map<Save, () => void>();
@@ -144,9 +144,10 @@ export default class Changes implements Listener {
     if (this.heart.changesOf(address).some(({ state, what }) => what === "deletion" && state !== "refused"))
       throw new Error(`Must not delete twice: ${url}`);
     this.records.name(address, record);
-    const deletion = this.follow(this.heart.delete(address), { record, url, groupId, owners });
-    this.deletions.add(deletion);
-    const end = () => this.deletions.delete(deletion);
+    const change = this.heart.delete(address);
+    const deletion = this.follow(change, { record, url, groupId, owners });
+    this.deletions.set(change, deletion);
+    const end = () => this.deletions.delete(change);
     deletion.then(end, end);
     return deletion;
   }

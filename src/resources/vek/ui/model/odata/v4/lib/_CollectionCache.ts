@@ -66,7 +66,7 @@ export default class CollectionCache {
 
   private requestRange(start: number, end: number, groupId?: string): void {
     const { aElements: elements, ways, sResourcePath: path } = this;
-    const { deletions, records } = this.requestor.changes;
+    const { records } = this.requestor.changes;
     const first = ways.startFor(start);
     const link = ways.linkAt(first);
     const url = link ? `${path.split("?")[0]}?${link}` : `${path}$skip=${first}&$top=${end - first}`;
@@ -75,9 +75,7 @@ export default class CollectionCache {
       for (let at = elements.indexOf(promise); at >= 0; at = elements.indexOf(promise, at)) elements[at] = undefined;
     };
     const take = async (response: Values) => {
-      // The first rows of a new order can be shown meanwhile; a deleted one leaves them when it is gone.
-      const isFirst = !elements.some((element) => element && !(element instanceof Promise));
-      while (!isFirst && deletions.size) await Promise.allSettled(deletions);
+      for (let ends = this.listDeletions(); ends.length; ends = this.listDeletions()) await Promise.allSettled(ends);
       release();
       // Nothing tells whether the server counted the positions before or after a deletion, so they are read again.
       if (removals !== records.removals) return;
@@ -92,6 +90,13 @@ export default class CollectionCache {
       throw error;
     });
     for (let at = start; at < end; at++) elements[at] = promise;
+  }
+
+  /** Of its entities, those that the service may have carried out. One that has yet to leave may wait for the list itself. */
+  private listDeletions(): Promise<Value>[] {
+    const left = [...this.requestor.changes.deletions].filter(([{ state }]) => state !== "waiting");
+    const held = new Set(left.length ? this.aElements.map(entities.addressOf) : []);
+    return left.flatMap(([{ key }, end]) => (held.has(key) ? end : []));
   }
 
   /** The first of them have come with the entity above. */
