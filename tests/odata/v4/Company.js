@@ -115,8 +115,8 @@ export class Company {
 
   /** A list that comes along comes in pages, too. */
   #expand(path, entity, option) {
-    const [, list, wanted] = /^(\w+)\(\$filter=Name eq '(\w+)'\)$/.exec(decodeURIComponent(option ?? "")) ?? [];
-    if (list) return { [list]: NAVIGATION[list](this.sets, entity).filter(({ Name }) => Name === wanted) };
+    const [, list, term] = /^(\w+)\(\$filter=(.*)\)$/.exec(decodeURIComponent(option ?? "")) ?? [];
+    if (list) return { [list]: NAVIGATION[list](this.sets, entity).filter((each) => holds(term, each)) };
     const [, name, select, further] = /^(\w+)(?:\((?:\$select=(\w+)|\$expand=(.+))\))?$/.exec(option) ?? [];
     const given = NAVIGATION[name](this.sets, entity);
     const expand = (each) => ({ ...each, ...this.#expand(`${path}/${name}`, each, further) });
@@ -157,6 +157,8 @@ export class Company {
 }
 
 function holds(term, entity) {
+  const [, text, part] = /^contains\((\w+),'(\w+)'\)$/.exec(term) ?? [];
+  if (text) return entity[text].includes(part);
   const [, property, operator, literal] = /^\(*(\w+) (eq|gt|lt) ('(?:[^']|'')*'|\d+)\)*$/.exec(term) ?? [];
   if (!operator) throw new Refusal(400, `Cannot read ${term}`);
   const [a, b] = [entity[property], readLiteral(literal)];

@@ -270,3 +270,40 @@ test("rows that came before the metadata are those that forms show, too", async 
   form.setText("Bea");
   expect(textsOf(list)[1]).toBe("Bea");
 });
+
+test("a list that comes along by a filter with a function has each of its entities", async () => {
+  const { create } = connect();
+  const team = create(employees({ path: "Members" }));
+  team.bindObject({
+    path: "/TEAMS('T2')",
+    parameters: { $expand: { Members: { $filter: "contains(Name,'e')" } } },
+  });
+  await until(() => expect(textsOf(team)).toEqual(["Dee", "Eve", "O'Neil"]));
+});
+
+test.each([
+  ["a list", employees({ template: new Row({ text: "{Team/Name}" }), parameters: { $expand: "Team($select=Name)" } })],
+  ["a single field", { rows: [new Row({ text: "{/EMPLOYEES('1')/Team/Name}" } as Any)] }],
+])("a form goes on to show all of a team that %s has read without its key", async (_, other) => {
+  const { create } = connect();
+  const form = create({ text: "{Team/ID} {Team/Name}" });
+  form.bindObject({ path: "/EMPLOYEES('1')", parameters: { $expand: "Team" } });
+  await until(() => expect(form.getText()).toBe("T1 Team T1"));
+  const reader = create(other);
+  await until(() => expect(textsOf(reader)[0]).toBe("Team T1"));
+  expect(form.getText()).toBe("T1 Team T1");
+});
+
+test("a refresh shows somebody else's change, also if a form has read other values of the entity meanwhile", async () => {
+  const { create, service } = connect({ groupId: "$direct" });
+  const list = create(employees());
+  await until(() => expect(textsOf(list)[0]).toBe("Ada"));
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Ida" });
+  await service.hold("EMPLOYEES?");
+  list.getBinding("rows").refresh();
+  await until(async () => expect(String(await service.requests()).match(/GET EMPLOYEES\?/g)).toHaveLength(2));
+  const form = create({ text: "{Age}" }).bindObject({ path: "/EMPLOYEES('1')", parameters: { $select: "ID,Age" } });
+  await until(() => expect(form.getText()).toBe("30"));
+  await service.release();
+  await until(() => expect(textsOf(list)[0]).toBe("Ida"));
+});
