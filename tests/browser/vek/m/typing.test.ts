@@ -364,3 +364,31 @@ test.each<[string, (settings: object) => Field]>([
   form.bindElement("/1");
   expect([...shown, field.getSelectedKey()]).toEqual(["two", "one"]);
 });
+
+// What changes about the page with the field.
+test.each<[string, (field: Control, above: Control, below: Control) => void]>([
+  ["something above it", (_, above) => above.invalidate()],
+  [
+    "all around it, and something below changes it once more",
+    (field, above, below) => {
+      below.addDelegate({ onBeforeRendering: () => field.invalidate() });
+      above.getParent()?.invalidate();
+    },
+  ],
+])("half-typed text and its cursor outlast a drawing of the field and of %s", async (_, change) => {
+  for (const field of [new DatePicker(), new MaskInput({ mask: "999-999" })]) {
+    const [above, below] = [new CheckBox(), new CheckBox()];
+    show(new VBox({ items: [above, field, below] }));
+    field.focus();
+    await userEvent.keyboard("123{ArrowLeft}");
+    const read = () => {
+      const { id, value, selectionStart } = document.activeElement as HTMLInputElement;
+      return [id, value, selectionStart];
+    };
+    const before = read();
+    change(field, above, below);
+    field.invalidate();
+    draw();
+    expect(read()).toEqual(before);
+  }
+});

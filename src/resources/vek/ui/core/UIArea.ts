@@ -6,7 +6,7 @@ import type Control from "./Control";
 import coreEvents from "./coreEvents";
 import eventDelivery from "./input/eventDelivery";
 import RenderLoop from "./RenderLoop";
-import RenderManager, { type Finish } from "./RenderManager";
+import RenderManager from "./RenderManager";
 import drawnNodes from "./rendering/drawnNodes";
 import redraw from "./rendering/redraw";
 import runAll from "./rendering/runAll";
@@ -111,30 +111,26 @@ const UIArea = defineClass("vek.ui.core.UIArea").extends(
       this._oInvalidated.clear();
 
       let hasDrawn = gone.length + unplaced.size > 0;
-      // A control that measures itself then finds all others in place, where the browser would lay out the page for each.
-      const drawn: (() => void)[] = [];
-      const finish: Finish = (tell) => drawn.push(tell);
       const update = (control: Control) => {
         // It may have been drawn with an ancestor by now.
         const pending = control._sPending;
         if (!pending || control.bIsDestroyed) return;
         control._sPending = undefined;
-        if (redraw[pending](control, finish)) hasDrawn = true;
+        if (redraw[pending](control)) hasDrawn = true;
         else control._loseOutput();
       };
       runAll(
         [
           ...gone.map((control) => () => this._unplace(control)),
-          ...[...unplaced].map((control) => () => this._place(control, root, unplaced, finish)),
+          ...[...unplaced].map((control) => () => this._place(control, root, unplaced)),
           ...invalidated.map((control) => () => update(control)),
-          () => runAll(drawn, (tell) => tell()),
         ],
         (step) => step(),
       );
       return hasDrawn;
     },
 
-    _place(control: Control, root: HTMLElement, moving: Set<Control>, finish: Finish): void {
+    _place(control: Control, root: HTMLElement, moving: Set<Control>): void {
       if (control.oParent !== this) return;
       this._oPlaced.add(control);
       const output = new RenderManager();
@@ -147,7 +143,7 @@ const UIArea = defineClass("vek.ui.core.UIArea").extends(
           .filter((other) => this._oPlaced.has(other) && !moving.has(other));
         const next = followers.map(drawnNodes.first).find((node) => node?.parentNode === root);
         (next ?? root).insertAdjacentHTML(next ? "beforebegin" : "beforeend", markup);
-      }, finish);
+      });
     },
 
     _unplace(control: Control): void {

@@ -30,19 +30,6 @@ test("many changes make one drawing by the timer, parents around their children"
   expect(log).toEqual(["<box", "<child", "child>", "box>"]);
 });
 
-test("controls that have changed at the same time find each other's new markup when they are told of their drawing", () => {
-  const [first, second] = [field("a"), field("b")];
-  show(new Box({ content: [first, second] }));
-  const found: unknown[] = [];
-  first.addDelegate({ onAfterRendering: () => found.push(textOf(second)) });
-  first.focus();
-  first.setText("c");
-  second.setText("d");
-  draw();
-  expect(found).toEqual(["d"]);
-  expect(document.activeElement).toBe(first.getFocusDomRef());
-});
-
 test("an invisible control keeps its place, also when it is drawn for the first time", () => {
   const [first, second] = [field("a"), field("b").setVisible(false)];
   const box = show(new Box({ content: [first, second, field("c")] }));

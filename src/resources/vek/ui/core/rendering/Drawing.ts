@@ -34,15 +34,12 @@ export default class Drawing {
     );
   }
 
-  /** Changes the page. The controls are told with `tell`. */
+  /** Changes the page, then tells the controls. */
   commit(change: () => void): void {
     eventDelivery.silently(() => {
       for (const control of this.strayed) drawnNodes.remove(control);
       change();
     });
-  }
-
-  tell(): void {
     try {
       for (const control of this.written) isolate(() => tellDrawn(control));
       watchForModels(this.written);

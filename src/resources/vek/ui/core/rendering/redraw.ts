@@ -1,6 +1,6 @@
 import matchLists from "vek/ui/base/matchLists";
 import type Control from "../Control";
-import RenderManager, { type Finish } from "../RenderManager";
+import RenderManager from "../RenderManager";
 import drawnNodes from "./drawnNodes";
 import patchTexts from "./patchTexts";
 import placeholders from "./placeholders";
@@ -13,7 +13,7 @@ interface Container {
 /** Brings the markup of a drawn control up to date. */
 const redraw = {
   /** @returns False if the control has no place in the page. */
-  whole(control: Control, finish?: Finish): boolean {
+  whole(control: Control): boolean {
     if (!drawnNodes.first(control)) return false;
     const output = new RenderManager();
     // It stays where it was drawn last; if it has a new parent since, the old or the new one takes it from there.
@@ -30,17 +30,17 @@ const redraw = {
       else if ((control.getParent() as Container | null)?._onChildRerenderedEmpty?.(control, nodes[0])) return;
       else nodes[0].before(placeholders.createStandBy(control.getId()));
       for (const node of nodes) node.remove();
-    }, finish);
+    });
     return true;
   },
 
   /** Draws the rows that came, moves those that moved and removes those that went. The rest stays as it is. */
-  rows(owner: Control, finish?: Finish): boolean {
+  rows(owner: Control): boolean {
     const drawn = owner._oDrawnRows;
     const current = () => (owner.mAggregations[drawn?.aggregation ?? ""] ?? []) as Control[];
     const firstKept = () =>
       drawn?.rows.find((row) => row.oParent === owner && row.sParentAggregationName === drawn.aggregation);
-    if (!drawn || !firstKept()) return redraw.whole(owner, finish);
+    if (!drawn || !firstKept()) return redraw.whole(owner);
 
     const output = new RenderManager();
     const drawing = output._begin();
@@ -49,11 +49,11 @@ const redraw = {
       drawing.prepare(owner);
     } catch {
       // Then it fails once more, and the former rows go.
-      return redraw.whole(owner, finish);
+      return redraw.whole(owner);
     }
     const kept = firstKept();
     const anchor = kept && drawnNodes.first(kept);
-    if (!anchor || owner._bChangedBeforeRendering) return redraw.whole(owner, finish);
+    if (!anchor || owner._bChangedBeforeRendering) return redraw.whole(owner);
 
     const rows = [...current()];
     const { steps, gone } = plan(drawn.rows, rows, output);
@@ -63,8 +63,8 @@ const redraw = {
     output._commit(() => {
       for (const row of gone) drawnNodes.remove(row, anchor.parentElement);
       isComplete = place(steps, anchor);
-    }, finish);
-    return isComplete || redraw.whole(owner, finish);
+    });
+    return isComplete || redraw.whole(owner);
   },
 };
 
