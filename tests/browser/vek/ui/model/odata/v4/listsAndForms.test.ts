@@ -294,16 +294,21 @@ test.each([
   expect(form.getText()).toBe("T1 Team T1");
 });
 
-test("a refresh shows somebody else's change, also if a form has read other values of the entity meanwhile", async () => {
-  const { create, service } = connect({ groupId: "$direct" });
-  const list = create(employees());
-  await until(() => expect(textsOf(list)[0]).toBe("Ada"));
-  await service.call("edit", "EMPLOYEES('1')", { Name: "Ida" });
-  await service.hold("EMPLOYEES?");
-  list.getBinding("rows").refresh();
-  await until(async () => expect(String(await service.requests()).match(/GET EMPLOYEES\?/g)).toHaveLength(2));
-  const form = create({ text: "{Age}" }).bindObject({ path: "/EMPLOYEES('1')", parameters: { $select: "ID,Age" } });
-  await until(() => expect(form.getText()).toBe("30"));
-  await service.release();
-  await until(() => expect(textsOf(list)[0]).toBe("Ida"));
-});
+test.each(["", ", and the user has saved it before"])(
+  "a refresh shows somebody else's change, also if a form reads other values of the entity meanwhile%s",
+  async (saved) => {
+    const { create, model, service } = connect({ groupId: "$direct", updateGroupId: "edit" });
+    const list = create(employees());
+    await until(() => expect(textsOf(list)[0]).toBe("Ada"));
+    if (saved) list.getRows()[0].setText("Al");
+    await model.submitBatch("edit");
+    await service.call("edit", "EMPLOYEES('1')", { Name: "Ida" });
+    await service.hold("EMPLOYEES?");
+    list.getBinding("rows").refresh();
+    await until(async () => expect(String(await service.requests()).match(/GET EMPLOYEES\?/g)).toHaveLength(2));
+    const form = create({ text: "{Age}" }).bindObject({ path: "/EMPLOYEES('1')", parameters: { $select: "ID,Age" } });
+    await until(() => expect(form.getText()).toBe("30"));
+    await service.release();
+    await until(() => expect(textsOf(list)[0]).toBe("Ida"));
+  },
+);
