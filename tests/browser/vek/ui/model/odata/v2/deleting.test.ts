@@ -188,6 +188,33 @@ test.each([{}, { useBatch: false }, { refreshAfterChange: false }])(
   },
 );
 
+test.each([{}, { useBatch: false }, { refreshAfterChange: false }])(
+  "what is entered in a new entity stays, though it gets the key of one whose deletion is answered later: %o",
+  async (parameters) => {
+    const { create, model, service, submit } = connect(parameters);
+    const list = create(rowsAt("/Suppliers"));
+    await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+    await service.hold("Suppliers(2)");
+    const removed = outcome((heard) => model.remove("/Suppliers(2)", heard));
+    await until(async () => expect(await storedIds(service)).toEqual([1]));
+    await service.hold('"New"');
+    const form = create({
+      text: "{Name}",
+      bindingContexts: model.createEntry("/Suppliers", { properties: { Name: "New" } }),
+    });
+    const saved = submit();
+    await until(async () => expect(await storedIds(service)).toEqual([1, 2]));
+    model.setProperty("Name", "Newer", form.getBindingContext());
+    await service.release('"New"');
+    await saved;
+    await service.release();
+    await removed;
+    expect([form.getText(), model.hasPendingChanges()]).toEqual(["Newer", true]);
+    await submit();
+    expect((await service.call("stored", "Suppliers")).map(({ Name }: Any) => Name)).toEqual(["S1", "Newer"]);
+  },
+);
+
 test("a text that counts an expanded list follows a deletion from it", async () => {
   const { create, model } = connect();
   const text = create({ text: { path: "Products", formatter: (keys?: string[]) => String(keys?.length) } });

@@ -51,7 +51,6 @@ export default class Outcomes extends Helper {
       response._imported = true;
       totals.keepApart(request, type, data.results);
       this.takeETag(request, response);
-      if (request.entityTypes) this.confirmDeletionBefore(request, store.spell(model._getKey(data) ?? ""));
       const imported = store.import(data, ownRead, response);
       this.noteOwner(request, imported);
       this.linkResult(request, imported);
@@ -203,7 +202,7 @@ export default class Outcomes extends Helper {
   }
 
   /** Who creates an entity may get the key of one that has just been deleted, before the service has said so. */
-  private confirmDeletionBefore({ _journey: journey }: Request, key: string): void {
+  confirmDeletionBefore({ _journey: journey }: Request, key: string): void {
     if (journey && this.helpers.sending.endDeletionBefore(journey, key)) this.confirmDeletion(key);
   }
 

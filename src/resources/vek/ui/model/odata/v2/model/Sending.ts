@@ -164,6 +164,8 @@ export default class Sending extends Helper {
       if (this.helpers.omissions.fill(request, answer) === "unknown") return { kind: "silence" };
       const [{ key, what }] = changes;
       const given = this.model._getKey(answer.data);
+      // Or else it would take what has been entered in the new one with it.
+      if (given && request.entityTypes) this.helpers.outcomes.confirmDeletionBefore(request, this.store.spell(given));
       const isOwn = given === key || (what === "creation" && given !== undefined);
       const isNamed = isOwn || request.method !== "POST" || !!request.headers["x-http-method"];
       const eTag = (isNamed && headerOf("ETag", answer.headers)) || (isOwn && answer.data.__metadata.etag) || undefined;
