@@ -103,9 +103,11 @@ test("what somebody else has entered meanwhile is not overwritten unseen, though
   await read("/Products");
   // From now on the model asks for ETags by itself.
   await read("/Products(2)");
-  await userEvent.keyboard("{Enter}");
   const nameOf = async () => (await service.call("edit", "Products(1)")).Name;
-  await submit();
+  // At once: a moment later he may have read what has been found.
+  const saved = new Promise((resolve) => input.attachEventOnce("change", () => resolve(submit())));
+  await userEvent.keyboard("{Enter}");
+  await saved;
   expect([await nameOf(), input.getValue()]).toEqual(["Theirs", "P1!"]);
   await submit();
   expect(await nameOf()).toBe("P1!");
