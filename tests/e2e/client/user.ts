@@ -156,8 +156,11 @@ export async function registeredUser(app: Omit<App, "beside"> = {}) {
     await page.unroute(isLaunchpad);
     registrations.set(kind, await copyRegistration(page));
   }
+  // The vault is open before the logon has ended, which needs the server for that, but on Windows.
+  const logonEnds = app.platform !== "windows" && page.waitForResponse("**/local/cookies/share");
   await page.goto(`${LAUNCHPAD}?korvhomebuster=1`);
   await user.arrives();
+  await logonEnds;
   return user;
 }
 
