@@ -310,6 +310,22 @@ test.each([
   },
 );
 
+test.each([
+  ["comes up between a click into a field and its first letter lets it be written", 0, "4000"],
+  ["has had the focus for a while is not answered by a text that is meant for the field clicked before", 2500, "20"],
+])("a message that %s", async (_, wait, expected) => {
+  const model = new JSONModel({ x: "20" });
+  const field = show(new Input({ value: "{/x}" }).setModel(model));
+  const answers: unknown[] = [];
+  await userEvent.tripleClick(field.getFocusDomRef() as Element);
+  MessageBox.error("There is no connection.", { onClose: (answer) => answers.push(answer) });
+  await new Promise((resolve) => setTimeout(resolve, wait));
+  await userEvent.keyboard("4000 {Backspace}");
+  expect([(field.getFocusDomRef() as HTMLInputElement).value, answers]).toEqual([expected, []]);
+  InstanceManager.closeAllDialogs();
+  await expect.poll(() => document.querySelector("[role=alertdialog]")).toBeNull();
+});
+
 test("a number is written to its end behind a message also if its form is drawn anew meanwhile", async () => {
   const model = new JSONModel({ x: "30" });
   const field = new Input({ value: "{/x}" });
