@@ -387,7 +387,7 @@ test.each<[boolean, string, { ID?: number }]>([
       "One",
     ]);
     const calls = [callbacks.error, callbacks.success].map(({ mock }) => mock.calls.length);
-    expect([context.getPath(), ...calls]).toEqual([`/Suppliers(${key.ID ?? 3})`, 1, 1]);
+    expect([context.getPath(), ...calls]).toEqual([`/Suppliers(${key.ID ?? 3})`, 0, 1]);
     expect((await requests()).flat(2).filter((request) => String(request).startsWith("POST"))).toHaveLength(1);
   },
 );

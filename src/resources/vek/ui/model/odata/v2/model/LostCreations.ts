@@ -1,4 +1,5 @@
 import Message from "vek/ui/core/message/Message";
+import isolate from "vek/ui/util/isolate";
 import script from "vek.util.script";
 import Filter from "../../../Filter";
 import conversion from "../../../type/conversion";
@@ -10,6 +11,7 @@ import Helper from "./Helper";
 import hasValue from "./hasValue";
 import type { Callbacks } from "./joinAnswers";
 import type { Creation, Entity, Request, Response } from "./records";
+import toFailure from "./toFailure";
 
 /** What was sent, and which entities there were before. */
 interface Attempt {
@@ -17,6 +19,8 @@ interface Attempt {
   known: readonly string[];
   /** The service has stored it, without a word about where. */
   response?: Response;
+  /** Tells who has asked for it. */
+  fail?(): void;
 }
 
 interface Found {
@@ -46,23 +50,32 @@ export default class LostCreations extends Helper {
   follow(request: Request, { success, error }: Creation): Callbacks {
     const key = request.key as string;
     const known = Object.keys(this.model.oData);
-    const note = (response?: Response) => {
+    const note = (end: Pick<Attempt, "response" | "fail">) => {
       const attempts = this.attempts.get(key) ?? [];
       const same = attempts.find((one) => script.equal(one.request.data, request.data));
-      if (same) same.response = response;
-      else this.attempts.set(key, [...attempts, { request, known, response }]);
+      if (same) Object.assign(same, end);
+      else this.attempts.set(key, [...attempts, { request, known, ...end }]);
     };
     return {
       success: (data, response) => {
-        if (data === undefined) note(response);
+        if (data === undefined) note({ response });
         else success?.(data, response);
       },
       error: (failure) => {
-        const isRefused = Number(failure.statusCode) >= 400 && Number(failure.statusCode) < 500;
-        if (!isRefused) note();
-        error?.(failure);
+        const isAborted = failure.statusCode === 0;
+        const isUnknown = toFailure(failure).kind === "silence";
+        if (isUnknown) note({ fail: isAborted ? undefined : () => error?.(failure) });
+        if (isAborted || !isUnknown) error?.(failure);
       },
     };
+  }
+
+  /** The service has been asked for the draft. Who has wanted it hears if it isn't there, or nobody can tell. */
+  end(key: string): void {
+    for (const attempt of this.attempts.get(key) ?? []) {
+      if (attempt.fail) isolate(attempt.fail);
+      attempt.fail = undefined;
+    }
   }
 
   /** If an entity can't be found that the service has stored, the user is told. */
