@@ -34,6 +34,8 @@ export default class Service {
   private readonly answersWithValues;
   /** Whether an entry at "a" brings another "b", as a product does its price. What a colleague has entered there stays. */
   private readonly fillsIn;
+  /** Which records a release changes, beside the order's status. */
+  private readonly released: readonly string[];
   /** Which get new ETags by a change: all that belongs to the order, the order along with an item, or only what has changed. */
   private readonly renewed: "all" | "owners" | "none";
   /** Only conflicts can tell of that. */
@@ -64,6 +66,7 @@ export default class Service {
     this.answersWithValues = next(2) === 0;
     // Of an answer without values, nobody is sure whose doing the rest is.
     this.fillsIn = this.answersWithValues && next(3) === 0;
+    this.released = [[], ["order"], KEYS][this.answersWithValues ? next(3) : 0];
     const renewed = (["all", "owners", "none"] as const)[Math.floor(seed / ETAGS.length) % 3];
     this.renewed = this.isSure || this.eTags === "headers" ? renewed : "owners";
   }
@@ -95,9 +98,10 @@ export default class Service {
     return this.get(key)?.values[field];
   }
 
-  /** By place, such as "item(1)/a": what is there now. */
+  /** By place, such as "item(1)/a": what is there now, or nothing any more. */
   get facts(): Map<string, Value | undefined> {
-    const places = this.keys.flatMap((key) => fieldsOf(key).map((field) => `${key}/${field}`));
+    const keys = ["order", ...Array.from({ length: this.itemCount }, (_, i) => `item(${i + 1})`)];
+    const places = keys.flatMap((key) => fieldsOf(key).map((field) => `${key}/${field}`));
     return new Map(places.map((place) => [place, this.valueAt(place)]));
   }
 
@@ -108,8 +112,17 @@ export default class Service {
   }
 
   releaseElsewhere(): void {
-    this.workOut(STATUS, "c", true);
-    this.touch("order", true);
+    this.release(true);
+  }
+
+  /** Some services fill in a value by that, such as a date of delivery, also of the items. */
+  private release(isOthers: boolean): void {
+    this.workOut(STATUS, isOthers ? "c" : "s", isOthers);
+    const { value } = this.history[`order/${STATUS}`].at(-1) as Version;
+    for (const key of this.released)
+      if (key !== "order" && this.has(key)) this.write(key, { b: isOthers ? `${value}r` : `f${value}` }, isOthers);
+    if (this.released.includes("order")) this.write("order", { b: isOthers ? `${value}r` : `f${value}` }, isOthers);
+    else this.touch("order", isOthers);
   }
 
   addElsewhere(value: string): void {
@@ -235,8 +248,7 @@ export default class Service {
     const [{ what }] = changes;
     this.onChange?.(part);
     if (what === "call") {
-      this.workOut(STATUS, "s", false);
-      this.touch(key, false);
+      this.release(false);
     } else if (what === "deletion") {
       if (!this.records.delete(key)) this.faults.push(`${key} is deleted twice`);
       // With an order go its items.

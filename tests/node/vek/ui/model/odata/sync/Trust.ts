@@ -204,7 +204,8 @@ export default class Trust implements Listener {
       const unseen = this.listUnseen(place, seen);
       const isLater = unseen
         ? unseen.some(({ isOthers }) => isOthers)
-        : !!value?.startsWith("c") && !seen.has(`${place} = ${value}`);
+        : // What his own release has made of the items he hasn't decided upon.
+          /^(c|fs)/.test(value ?? "") && !seen.has(`${place} = ${value}`);
       return isLater || this.inDoubt.has(`${place} = ${value}`);
     };
     const isAdded = (key: string) => !keys.includes(key) && (!this.service.get(key)?.former || isInDoubt(key));
@@ -255,8 +256,9 @@ export default class Trust implements Listener {
     const guardedOf = (place: string) => (place === `order/${TOTAL}` ? ITEMS[0] : place.split("/")[0]);
     // Without the order's ETag, nobody hears of what has happened since he asked.
     const isCompared = eTag !== "*" || guard === key;
+    const isUnchanged = (place: string) => facts?.has(place) && facts.get(place) === service.valueAt(place);
     const isHeard = (place: string) =>
-      (service.guards(key, guardedOf(place)) && (isCompared || facts?.get(place) === service.valueAt(place))) ||
+      (service.guards(key, guardedOf(place)) && (isCompared || isUnchanged(place))) ||
       !!this.held.get(changes[0])?.has(`${place} = ${service.valueAt(place)}`);
     for (const place of hasETags && isClear ? places : [])
       if (place !== ABSENT && isHeard(place) && this.isNews(place, seen))
