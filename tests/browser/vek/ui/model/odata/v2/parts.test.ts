@@ -413,6 +413,19 @@ test.each([
   expect((await service.call("edit", "Products(1)")).Name).toBe(name);
 });
 
+test.each([{}, { useBatch: false }])(
+  "who has seen some of an order's items can delete it, and needn't scroll to the others before: %o",
+  async (parameters) => {
+    const { service, model, create, submit } = connect(parameters);
+    await service.call("edit", "Products(4)", { SupplierID: 1 });
+    const form = create({ text: "{Name}", ...rowsAt("Products", { length: 2 }) }).bindObject("/Suppliers(1)");
+    await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+    model.setProperty("/Products(1)/Name", "Nuts");
+    await submit();
+    expect(await outcome((callbacks) => model.remove("/Suppliers(1)", callbacks))).toBeUndefined();
+  },
+);
+
 interface Tools {
   service: Any;
   submit: () => Promise<Any>;

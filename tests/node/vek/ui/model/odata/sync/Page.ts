@@ -27,6 +27,7 @@ export default class Page implements Records {
   ownersOf = ownersOf;
   partsOf = (key: string) =>
     [...this.known.keys(), ...(this.list ? [LIST] : [])].filter((one) => ownersOf(one).includes(key));
+  isListedInPart = () => !this.list;
   seenIn = (key: string) =>
     Object.entries(this.known.get(key)?.values ?? {}).map(([path, value]) => ({
       key,

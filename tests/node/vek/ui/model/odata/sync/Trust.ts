@@ -208,7 +208,9 @@ export default class Trust implements Listener {
           /^(c|fs)/.test(value ?? "") && !seen.has(`${place} = ${value}`);
       return isLater || this.inDoubt.has(`${place} = ${value}`);
     };
-    const isAdded = (key: string) => !keys.includes(key) && (!this.service.get(key)?.former || isInDoubt(key));
+    // Who has seen a part of the items decides without the others.
+    const isAdded = (key: string) =>
+      this.service.hasList && !keys.includes(key) && (!this.service.get(key)?.former || isInDoubt(key));
     const isGone = (key: string) => !this.page.known.has(key) && !this.toDelete.has(key);
     // Who deletes the order doesn't care any more.
     if (this.toDelete.has("order")) return true;

@@ -66,6 +66,12 @@ export default class ListsBelow extends Helper {
     return this.find(new Set([key]), spared).length > 0;
   }
 
+  /** Whether one of them has more, to which the user has yet to scroll. */
+  haveMore(key: string): boolean {
+    const lists = this.find(new Set([key]), []);
+    return lists.some(({ binding }) => binding._listShownPlaces().length < binding._countShown());
+  }
+
   private find(keys: ReadonlySet<string>, spared: readonly string[]) {
     return this.model.aBindings.filter(isList).flatMap((binding) => {
       const [, key = "", link, ...below] = binding.isRelative() ? (binding._getResolvedPath()?.split("/") ?? []) : [];
