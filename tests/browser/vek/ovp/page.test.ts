@@ -78,6 +78,29 @@ test("after an action all cards are read again, since their totals may count wha
   await expect.poll(() => document.querySelector(".vekMMessageToast")).toBeNull();
 });
 
+test("cards on the screen come before those below it; who scrolls on gets all down to there together", async () => {
+  const app = defineApp({ cards: Object.fromEntries(Array.from({ length: 12 }, (_, id) => [`card${id}`, cards.a])) });
+  app.host.insertAdjacentHTML("afterbegin", "<style>.easyScanLayoutItemWrapper { min-height: 100vh }</style>");
+  const page = await app.open();
+  /** Gives how many cards are left to come when some have. */
+  const nextCards = () =>
+    new Promise<number>((resolve) => {
+      let former = 0;
+      const observer = new MutationObserver(() => {
+        const left = app.host.querySelectorAll(".vekOvpLoadingCard").length;
+        if (left < former) resolve(left);
+        former = left;
+      });
+      observer.observe(app.host, { childList: true, subtree: true });
+      onTestFinished(() => observer.disconnect());
+    });
+  expect(await nextCards()).toBeGreaterThan(5);
+  const layout = page.getLayout().getDomRef() as HTMLElement;
+  layout.scrollTop = layout.scrollHeight;
+  expect(await nextCards()).toBe(0);
+  await expect.poll(() => app.loaded().split(" ").length).toBe(12);
+});
+
 test("cards that cannot be made leave the others working", async () => {
   const errors = vi.spyOn(log, "error").mockImplementation(() => log);
   vek.ui.define("ownView/Component", [], () => GenericCard.extend("ownView.Component", { createContent() {} }));
