@@ -5,6 +5,7 @@ import Input from "vek/m/Input";
 import InstanceManager from "vek/m/InstanceManager";
 import MaskInput from "vek/m/MaskInput";
 import MessageBox from "vek/m/MessageBox";
+import MultiComboBox from "vek/m/MultiComboBox";
 import MultiInput from "vek/m/MultiInput";
 import SearchField from "vek/m/SearchField";
 import Select from "vek/m/Select";
@@ -324,6 +325,15 @@ test.each([
   expect([(field.getFocusDomRef() as HTMLInputElement).value, answers]).toEqual([expected, []]);
   InstanceManager.closeAllDialogs();
   await expect.poll(() => document.querySelector("[role=alertdialog]")).toBeNull();
+});
+
+test("what is typed right after a press in a field goes to the dialog that this opens, as on a phone", async () => {
+  actAsPhone();
+  const box = show(new MultiComboBox({ items: itemsOf("one", "two") }));
+  await userEvent.click(box.getFocusDomRef() as Element);
+  await userEvent.keyboard("tw");
+  expect((document.activeElement as HTMLInputElement).value).toBe("tw");
+  expect(document.activeElement?.closest("[role=dialog]")).toBeTruthy();
 });
 
 test("a number is written to its end behind a message also if its form is drawn anew meanwhile", async () => {
