@@ -4,6 +4,7 @@ import type Select from "vek/m/Select";
 import OverviewPage from "vek/ovp/app/Component";
 import type Card from "vek/ovp/cards/generic/Card.controller";
 import GenericCard from "vek/ovp/cards/generic/Component";
+import "vek/ovp/cards/list/Component";
 import type EasyScanLayout from "vek/ovp/ui/EasyScanLayout";
 import SmartphoneHeaderToggle from "vek/ovp/ui/SmartphoneHeaderToggle";
 import type SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
@@ -82,12 +83,13 @@ test("cards on the screen come before those below it; who scrolls on gets all do
   const app = defineApp({ cards: Object.fromEntries(Array.from({ length: 12 }, (_, id) => [`card${id}`, cards.a])) });
   app.host.insertAdjacentHTML("afterbegin", "<style>.easyScanLayoutItemWrapper { min-height: 100vh }</style>");
   const page = await app.open();
+  const countWaiting = () => app.host.querySelectorAll(".vekOvpLoadingCard").length;
   /** Gives how many cards are left to come when some have. */
   const nextCards = () =>
     new Promise<number>((resolve) => {
-      let former = 0;
+      let former = countWaiting();
       const observer = new MutationObserver(() => {
-        const left = app.host.querySelectorAll(".vekOvpLoadingCard").length;
+        const left = countWaiting();
         if (left < former) resolve(left);
         former = left;
       });

@@ -124,20 +124,18 @@ const Main = defineClass("vek.ovp.app.Main").extends(
     async _createNextCards(): Promise<void> {
       const waiting = this._getVisibleCards().filter((card) => !this._oRequested.has(card));
       if (waiting.length === 0) return;
-      const { classes } = this._oFactory;
       const tops = waiting.map(({ id }) => this.byId(id)?.getDomRef()?.getBoundingClientRect().top ?? 0);
       const highest = Math.min(...tops);
       const end = highest < innerHeight ? innerHeight : highest + innerHeight;
       measure.start("ovp:CreateCards", "Create cards loop", "ovp");
-      const next = waiting.filter((_card, index) => tops[index] < end);
-      for (const card of next) {
+      for (const card of waiting.filter((_card, index) => tops[index] < end)) {
         if (!card.settings.title) log.error(`title is mandatory for card ID : ${card.id}`);
         this._selectStoredTab(card);
         this._requestCard(card);
       }
       measure.end("ovp:CreateCards");
-      // No card is made before these.
-      await Promise.allSettled([this.oGlobalFilterLodedPromise, ...next.map(({ template }) => classes[template])]);
+      // No card is made before it.
+      await this.oGlobalFilterLodedPromise;
       this.lifetime.start("create", SCREENFUL_EVERY, () => this._createNextCards());
     },
 
