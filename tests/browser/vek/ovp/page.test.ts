@@ -103,6 +103,17 @@ test("cards on the screen come before those below it; who scrolls on gets all do
   await expect.poll(() => app.loaded().split(" ").length).toBe(12);
 });
 
+test("a card whose class never comes holds up none of those below it", async () => {
+  const { load } = vek.ui.component;
+  const never = new Promise(() => {}) as never;
+  vi.spyOn(vek.ui.component, "load").mockImplementation((card) => (card.name === "lost" ? never : load(card)));
+  const app = defineApp({ cards: { a: { ...cards.a, template: "lost" }, b: cards.b, c: cards.c } });
+  app.host.insertAdjacentHTML("afterbegin", "<style>.easyScanLayoutItemWrapper { min-height: 100vh }</style>");
+  app.host.style.width = "400px";
+  await app.open();
+  await expect.poll(app.loaded).toBe("b c");
+});
+
 test("cards that cannot be made leave the others working", async () => {
   const errors = vi.spyOn(log, "error").mockImplementation(() => log);
   vek.ui.define("ownView/Component", [], () => GenericCard.extend("ownView.Component", { createContent() {} }));
