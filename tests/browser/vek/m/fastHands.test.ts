@@ -227,6 +227,7 @@ test("a pasted text goes on with what was typed, and only a list makes tokens at
   clipboardData.setData("text/plain", "Ulm");
   document.activeElement?.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true }));
   document.execCommand("insertText", false, "Ulm");
+  // Tokens would have been made of it by now.
   await new Promise((resolve) => setTimeout(resolve, 10));
   expect([field.getValue(), tokensOf(field)]).toEqual(["!Ulm", []]);
   await userEvent.tab();

@@ -54,6 +54,7 @@ test.each(Object.entries(SAVED))(
     const isRead = new Promise((resolve) => form.getObjectBinding().attachEventOnce("dataReceived", resolve));
     form.getObjectBinding().refresh();
     await isRead;
+    // The field would take it a moment later.
     await new Promise((resolve) => setTimeout(resolve, 50));
     await userEvent.keyboard("?");
     expect([input.getValue(), document.activeElement]).toEqual([`${names[0]}!?`, input.getFocusDomRef()]);
@@ -82,6 +83,7 @@ test.each(Object.entries(SAVED))(
     const isRead = new Promise((resolve) => form.getObjectBinding().attachEventOnce("dataReceived", resolve));
     form.getObjectBinding().refresh();
     await isRead;
+    // The field would take it a moment later.
     await new Promise((resolve) => setTimeout(resolve, 50));
     const nameOf = async () => (await service.call("edit", paths[0].slice(1))).Name;
     await quickly(() => userEvent.keyboard("?{Enter}").then(submit));
@@ -365,6 +367,7 @@ test.each([
       const isRead = new Promise((resolve) => binding.attachEventOnce("dataReceived", resolve));
       ask();
       await isRead;
+      // The field would take it a moment later.
       await new Promise((resolve) => setTimeout(resolve, 20));
       await userEvent.keyboard("?");
     };
