@@ -2,7 +2,6 @@ import columnEntry from "vek/rules/ui/table/columnEntry";
 import newRecords from "vek/rules/ui/table/newRecords";
 import type RuleSession from "vek/rules/ui/table/RuleSession";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import dom from "vek.util.dom";
 import { expect, onTestFinished, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { draw, own } from "../../show";
@@ -440,13 +439,6 @@ test("Who goes on with Tab replaces what stands there, be it valid or not, with 
   paste("3\n", TABLE);
   await userEvent.keyboard("{Enter}");
   await expect.poll(() => rows()[0][4]).toBe("3");
-});
-
-test("A cell that is left has its field back at once: the next Tab would pass it by, and the text get into another one.", async () => {
-  await create();
-  await edit(0, 1, "true");
-  cells(0)[2].querySelector("input")?.focus();
-  expect(dom.tabbables(cells(0)[1])).toHaveLength(1);
 });
 
 test("Who scrolls away from the cell that he writes in types on in that cell, which comes back into view.", async () => {

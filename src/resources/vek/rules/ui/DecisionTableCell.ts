@@ -153,8 +153,6 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
           if (Utils.msieversion() && (relatedTarget as Element | null)?.id === "content") return;
           this.fireEvent("_left", { path, selection: editor._oField.selection }, false, true);
           this.onFocusOut();
-          // The browser's next Tab leads only to fields that are there.
-          if (this.isActive()) this.rerender();
         },
       });
     },
