@@ -26,9 +26,6 @@ interface Context extends Declared<typeof Context> {
   _oCache?: SingleCache;
 }
 
-/** Of an entity, but not of an operation that is yet to be executed, nor by way of a position in a list. */
-const WITH_KEY = /^(?!.*\/\d+\/).*[^.]\)$/;
-
 /**
  * Stands for one entity for good. Where its list is sorted, filtered or read again, the context goes with the entity; its
  * path and index only tell where that is now.
@@ -75,10 +72,9 @@ const Context = Object.assign(
       /** The canonical path, if it can be told without a read. */
       _getAddress(this: Context): string | undefined {
         const { _oEntity: entity, sPath: path } = this;
-        const isNamed = !entity && WITH_KEY.test(path);
         const address =
           entities.addressOf(entity ?? this._oCache?.root.value) ??
-          (isNamed ? this.oModel.oMetaModel._kindAt(path)?.addressOf({}, path.slice(1)) : undefined);
+          (entity ? undefined : this.oModel.oRequestor.changes.records.addressAt(path.slice(1)));
         return address && `/${address}`;
       },
 
@@ -159,13 +155,6 @@ const Context = Object.assign(
       /** Fulfilled once the data are up to date. */
       _catchUp(this: Context): SyncPromise {
         return this.oBinding._catchUp?.(this) ?? SyncPromise.resolve();
-      },
-
-      /** For the keys of those that contain the entity. */
-      fetchAbsoluteValue(this: Context, path: string): SyncPromise {
-        const own = this.getPath();
-        if (`${path}/`.startsWith(`${own}/`)) return this.fetchValue(path.slice(own.length + 1));
-        return (this._oParent ?? this.oBinding).fetchAbsoluteValue?.(path) ?? SyncPromise.resolve();
       },
 
       /**
@@ -272,8 +261,9 @@ const Context = Object.assign(
         let holder: Context | null | undefined = this;
         while (holder && !holder.oBinding.mQueryOptions) holder = holder._oParent;
         const options = Cache.buildQueryString(holder?.oBinding.mQueryOptions ?? this.oModel.mUriParameters, true);
-        return SyncPromise.all([this.fetchCanonicalPath(), this.fetchValue()]).then(
-          ([path]) => path.slice(1) + options,
+        const address = this.fetchValue().then(() => this.fetchCanonicalPath());
+        return address.then(
+          (path) => path.slice(1) + options,
           (error: ODataError) => {
             if (!error.canceled) throw error;
             // A refresh has taken the place of the read.

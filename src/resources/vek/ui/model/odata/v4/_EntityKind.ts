@@ -1,9 +1,11 @@
 import type { Value, Values } from "../../types";
 import ownership, { type OwnerLink } from "../ownership";
-import ODataHelper from "./_ODataHelper";
 import Helper from "./lib/_Helper";
 
 const ENTITIES = ["EntitySet", "NavigationProperty", "Singleton"];
+
+/** What leads to an entity, and its key. */
+const WAY = /^(.*?)(\([^/]*)?$/;
 
 /** What the metadata say of those at a place of the service's model: entities, such as an order's items, or parts of them. */
 export default class EntityKind {
@@ -74,20 +76,46 @@ export default class EntityKind {
   }
 
   /**
-   * By its set, if that has it, or else by the way on which it was reached. Nothing where the data lack a part of the key.
-   * @param way Such as "Orders('1')/Customer", or "Customers('1')".
+   * By its set, if that has it, or else by the way on which it was reached. Nothing where a part of the key is unknown.
+   * @param entity Its data, if they are there. They tell its key in one way, though it can be asked for by several.
+   * @param way Such as "Orders('1')/Customer", or "Customers(ID='1')".
    */
-  addressOf(entity: Values, way: string): string | undefined {
-    const key = /\([^/]*$/.exec(way)?.[0] ?? this.keyOf(entity);
+  addressOf(entity: Values | undefined, way: string): string | undefined {
+    const [, place, given] = WAY.exec(way) as string[];
+    const isOnly = !this.isWithin && this.container[this.set].$kind === "Singleton";
+    const key = isOnly ? "" : ((entity && this.keyOf(entity)) ?? (given && this.keyIn(given)));
     if (key !== undefined && !this.isWithin) return encodeURIComponent(this.set) + key;
-    if (!this.isList || way.endsWith(")")) return way;
-    return key && way + key;
+    if (this.isList) return key && place + key;
+    return entity || this.isWithin ? way : undefined;
   }
 
   private keyOf(entity: Values): string | undefined {
-    if (this.container[this.set].$kind === "Singleton" && !this.isWithin) return "";
-    const isKnown = this.type.$Key?.every((name: string) => entity[name] !== undefined);
-    return isKnown ? ODataHelper.getKeyPredicate(this.type, entity, this.scope) : undefined;
+    return this.writeKey((name) => {
+      const value = entity[name];
+      return value === undefined
+        ? value
+        : encodeURIComponent(Helper.formatLiteral(value, this.type[name].$Type, this.scope));
+    });
+  }
+
+  /** By other values than those of its key, it is yet to be known. */
+  private keyIn(given: string): string {
+    const parts = new Map(
+      given
+        .slice(1, -1)
+        .split(",")
+        .map((part) => part.split("=") as [string, string]),
+    );
+    return this.writeKey((name) => parts.get(encodeURIComponent(name))) ?? given;
+  }
+
+  /** @example "('42')", "(Order='1',Position=10)" */
+  private writeKey(literalOf: (name: string) => string | undefined): string | undefined {
+    const names: string[] = this.type.$Key ?? [];
+    const literals = names.map(literalOf);
+    if (!names.length || literals.includes(undefined)) return undefined;
+    const parts = names.map((name, i) => `${encodeURIComponent(name)}=${literals[i]}`);
+    return `(${names.length > 1 ? parts : literals})`;
   }
 
   /** Which entities these belong to, as far as that can be told without doubt. */

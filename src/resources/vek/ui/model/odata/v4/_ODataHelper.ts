@@ -1,7 +1,5 @@
-import type { Values } from "../../types";
 import queryOptions from "./_queryOptions";
 import requestFilter from "./_requestFilter";
-import Helper from "./lib/_Helper";
 
 export interface Range {
   start: number;
@@ -14,20 +12,6 @@ const ODataHelper = {
   requestFilter,
 
   toArray: <T>(value: T | T[] | null | undefined): T[] => (Array.isArray(value) ? value : value == null ? [] : [value]),
-
-  /** @example "('42')", "(Order='1',Position=10)" */
-  getKeyPredicate(entityType: Values, entity?: Values | null, scope?: Values): string {
-    if (!entity) throw new Error("No instance to calculate key predicate");
-    const { $Key: keys, $BaseType: base }: { $Key?: string[]; $BaseType?: string } = entityType;
-    if (!keys) throw new Error(base ? `Unsupported key inherited from ${base}` : "The entity type has no key");
-    const items = keys.map((name) => {
-      const value = entity[name];
-      if (value === undefined) throw new Error(`Missing value for key property '${name}'`);
-      const literal = encodeURIComponent(Helper.formatLiteral(value, entityType[name].$Type, scope));
-      return keys.length > 1 ? `${encodeURIComponent(name)}=${literal}` : literal;
-    });
-    return `(${items.join(",")})`;
-  },
 
   /** What to read for a window. `threshold` more rows are read on a side where half as many are missing. */
   getReadRange(contexts: unknown[], start: number, length: number, threshold: number, max: number): Range | undefined {

@@ -431,17 +431,20 @@ test("what an action makes of a field that is being edited is nobody else's doin
   expect([await stored(), messages()]).toMatchObject([{ Age: 40 }, []]);
 });
 
-test("what the answer to an action without an ETag brings from somebody else is replaced by no save unseen", async () => {
-  const { ada, model, messages, save, service, stored } = await showTeam();
-  await service.call("trustActions");
-  ada.setText("Al");
-  await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
-  await model.bindContext("/EMPLOYEES('1')/hr.Celebrate(...)").setParameter("Years", 1).execute("$auto");
-  await expect(model.submitBatch("edit")).rejects.toThrow("“Theirs”");
-  expect([await stored(), messages().length]).toMatchObject([{ Name: "Theirs", Age: 31 }, 1]);
-  await save(ada, "Al");
-  expect(await stored()).toMatchObject({ Name: "Al" });
-});
+test.each(["EMPLOYEES('1')", "EMPLOYEES(ID='1')"])(
+  "what the answer to an action on %s without an ETag brings from somebody else is replaced by no save unseen",
+  async (address) => {
+    const { ada, model, messages, save, service, stored } = await showTeam();
+    await service.call("trustActions");
+    ada.setText("Al");
+    await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
+    await model.bindContext(`/${address}/hr.Celebrate(...)`).setParameter("Years", 1).execute("$auto");
+    await expect(model.submitBatch("edit")).rejects.toThrow("“Theirs”");
+    expect([await stored(), messages().length]).toMatchObject([{ Name: "Theirs", Age: 31 }, 1]);
+    await save(ada, "Al");
+    expect(await stored()).toMatchObject({ Name: "Al" });
+  },
+);
 
 test.each(["$auto", "$direct"])("who acts before a form has its record waits for that: group %s", async (group) => {
   const { celebrate, create, service, messages, stored } = await showTeam();

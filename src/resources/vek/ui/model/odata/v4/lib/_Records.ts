@@ -42,7 +42,16 @@ export default class Records implements HeldRecords {
    */
   settle(data: Value, way: string, expand?: Values): Value {
     nameLists(data, expand);
-    return entities.together(() => this.settleAs(this.kindOf(way), data, way));
+    return entities.together(() => this.settleAs(this.kindOf(way), data, this.addressAt(way) ?? way));
+  }
+
+  /** The address of the entity to which a way leads, as far as that tells it. */
+  addressAt(way: string): string | undefined {
+    const kind = this.kindOf(way);
+    if (!kind?.isEntity) return undefined;
+    const [, above, name] = /^(.*?)\/?([^/]+)$/.exec(way) as string[];
+    const owner = kind.isWithin ? this.addressAt(above) : "";
+    return owner === undefined ? undefined : kind.addressOf(undefined, Helper.buildPath(owner, name));
   }
 
   private settleAs(kind: EntityKind | undefined, data: Value, way: string): Value {
