@@ -96,28 +96,18 @@ test("a $batch answer is read leniently, but never in part", () => {
   expect(() => Batch.deserializeBatchResponse("text/html", "")).toThrow("Invalid $batch response header");
 });
 
-test("changes keep their order where merging or cancelling could alter their meaning", async () => {
+test("requests of a group keep their order, and each hears why none was carried out", async () => {
   const requestor = Requestor.create("/nowhere/");
   const queue = (method: string, url: string, body?: object) =>
     requestor.request(method, url, "g", {}, body).catch((e) => e);
   const serialize = vi.spyOn(Batch, "serializeBatchRequest");
-  const canceled = queue("PATCH", "B", {});
-  queue("POST", "B");
-  const deletion = queue("DELETE", "B");
-  requestor.cancelPatch("g");
-  for (const body of [{ a: { b: null } }, { a: { b: { c: 1 } } }, { d: 1 }]) queue("PATCH", "A", body);
-  queue("POST", "A/act");
-  queue("PATCH", "A", { d: 2 });
-
+  const answers = [queue("GET", "A"), queue("POST", "B", {}), queue("GET", "A"), queue("DELETE", "B")];
   const failure = await requestor.submitBatch("g").catch((error) => error);
-  expect(serialize.mock.calls[0][0].flat().map(({ method, body }) => body ?? method)).toEqual([
-    ...["POST", "DELETE", '{"a":{"b":null}}', '{"a":{"b":{"c":1}},"d":1}', "POST", '{"d":2}'],
+  expect(serialize.mock.calls[0][0].flat().map(({ method, url }) => `${method} ${url}`)).toEqual([
+    ...["POST B", "DELETE B", "GET A"],
   ]);
-  expect(await canceled).toMatchObject({ message: "Group 'g' canceled", canceled: true });
-  expect(await deletion).toMatchObject({
-    message: "HTTP request was not processed because $batch failed",
-    cause: failure,
-  });
+  const message = "HTTP request was not processed because $batch failed";
+  expect(await Promise.all(answers)).toMatchObject(answers.map(() => ({ message, cause: failure })));
 });
 
 test.each([
