@@ -2,6 +2,7 @@ import parseJson from "vek/ui/model/odata/client/parseJson";
 import ODataHelper from "vek/ui/model/odata/v4/_ODataHelper";
 import Batch from "vek/ui/model/odata/v4/lib/_Batch";
 import Cache from "vek/ui/model/odata/v4/lib/_Cache";
+import entities from "vek/ui/model/odata/v4/lib/_entities";
 import Helper from "vek/ui/model/odata/v4/lib/_Helper";
 import Parser from "vek/ui/model/odata/v4/lib/_Parser";
 import Requestor from "vek/ui/model/odata/v4/lib/_Requestor";
@@ -52,19 +53,20 @@ test.each([
   expect(ODataHelper.getReadRange(contexts, start, length, threshold, max)).toEqual(range);
 });
 
-test("an answer is merged into cached data: lists whole, no new members, listeners of changed values only", () => {
+test("an answer is merged into a record: lists whole, and only those hear of it whose values have changed", () => {
   const heard: unknown[] = [];
-  const paths = ["a", "b/c", "list/0", "list/1", "e/f"];
-  const listeners = Object.fromEntries(
-    paths.map((path) => [path, [{ onChange: (v: unknown) => heard.push([path, v]) }]]),
-  );
-  const cached = { a: 1, b: { c: 2 }, list: [1, 2], e: null };
-  Helper.updateCache(listeners, "", cached, { a: 1, b: null, list: [1], d: 4, e: { f: 5 } });
-  expect(cached).toEqual({ a: 1, b: null, list: [1], e: { f: 5 } });
+  const record = { a: 1, b: { c: 2, g: 6 }, list: [1, 2], e: null };
+  for (const path of ["a", "b/c", "b/g", "list/0", "list/1", "e/f"])
+    entities.follow({ onChange: (value: unknown) => heard.push([path, value]) }, { owner: record, path });
+  entities.merge(record, { a: 1, b: { c: 3 }, list: [1], d: 4, e: { f: 5 } });
+  expect(record).toEqual({ a: 1, b: { c: 3, g: 6 }, list: [1], d: 4, e: { f: 5 } });
+  entities.merge(record, { b: null });
   expect(heard).toEqual([
-    ["b/c", undefined],
+    ["b/c", 3],
     ["list/1", undefined],
     ["e/f", 5],
+    ["b/c", undefined],
+    ["b/g", undefined],
   ]);
 });
 
