@@ -7,6 +7,9 @@ const ENTITIES = ["EntitySet", "NavigationProperty", "Singleton"];
 /** What leads to an entity, and its key. */
 const WAY = /^(.*?)(\([^/]*)?$/;
 
+/** Of a key that names its parts: a name and its literal. */
+const PART = /([^(,=']+)=((?:'[^']*'|[^,')])+)/g;
+
 /** What the metadata say of those at a place of the service's model: entities, such as an order's items, or parts of them. */
 export default class EntityKind {
   private readonly members = new Map<string, EntityKind | undefined>();
@@ -100,12 +103,7 @@ export default class EntityKind {
 
   /** By other values than those of its key, it is yet to be known. */
   private keyIn(given: string): string {
-    const parts = new Map(
-      given
-        .slice(1, -1)
-        .split(",")
-        .map((part) => part.split("=") as [string, string]),
-    );
+    const parts = new Map([...given.matchAll(PART)].map(([, name, literal]) => [name, literal]));
     return this.writeKey((name) => parts.get(encodeURIComponent(name))) ?? given;
   }
 

@@ -92,13 +92,16 @@ test("an edit shows at once in every list and form on the entity, and in those t
   expect([model.hasPendingChanges(), messages()]).toEqual([false, ["Failed with 400"]]);
 });
 
-test.each(["T ä", "T/1", "T%C3%A4"])(
+test.each(["'T ä'", "'T/1'", "'T%C3%A4'", "ID='YWJj=='", "ID='T,ID=''1'", "ID='T''1'"])(
   "a form whose address has the key %s shares its edits with the list",
   async (key) => {
     const { create, model, service } = connect({ updateGroupId: "edit" });
-    await service.call("edit", "TEAMS('T1')", { ID: decodeURIComponent(key) });
+    const ID = decodeURIComponent(key)
+      .replace(/^ID=|(?<!')'(?!')/g, "")
+      .replace("''", "'");
+    await service.call("edit", "TEAMS('T1')", { ID });
     const list = create(employees({ path: "/TEAMS" }));
-    const form = create({ text: "{Name}" }).bindObject(`/TEAMS('${key}')`);
+    const form = create({ text: "{Name}" }).bindObject(`/TEAMS(${key})`);
     await until(() => expect([form.getText(), ...textsOf(list)]).toEqual(["Team T1", "Team T1", "Team T2"]));
     form.setText("A");
     await model.submitBatch("edit");
