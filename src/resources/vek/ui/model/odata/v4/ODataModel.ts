@@ -256,7 +256,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     _noteDeletion(address: string): void {
       // What was refused there can't be put right any more.
       this._reportDiscard((_path, context) => !!context && this.keyOf(context) === address);
-      for (const binding of [...this.aBindings] as Partial<ODataListBinding>[]) binding._dropDeleted?.(address);
+      for (const binding of [...this.aAllBindings]) binding._dropDeleted?.(address.slice(1));
     },
 
     /** Has all absolute bindings in use read their data again, in the given group. */

@@ -414,9 +414,10 @@ test("an expanded entity that is deleted does not come back with an older answer
 });
 
 test("an entity that was never read can be deleted; one that is gone already counts as deleted", async () => {
-  const { model, requests } = connect();
-  const [first, second] = [1, 2].map(() => model.bindContext("/EMPLOYEES('1')"));
+  const { model, requests, service } = connect();
+  const [first, second] = [1, 2].map((id) => model.bindContext(`/EMPLOYEES('${id}')`));
   await second.getBoundContext().requestObject();
+  await service.call("remove", "EMPLOYEES('2')");
   await first.getBoundContext().delete();
   await second.getBoundContext().delete();
   expect([first.getBoundContext(), second.getBoundContext()]).toEqual([null, null]);
