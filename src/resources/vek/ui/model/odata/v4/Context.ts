@@ -2,11 +2,11 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import BaseContext from "../../Context";
 import type { Value, Values } from "../../types";
 import ODataHelper from "./_ODataHelper";
-import Cache from "./lib/_Cache";
 import type { Target, Version } from "./lib/_Changes";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import PlainValue from "./lib/_PlainValue";
+import queryString from "./lib/_queryString";
 import type SingleCache from "./lib/_SingleCache";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
@@ -86,15 +86,12 @@ const Context = Object.assign(
         return this.oBinding.getUpdateGroupId();
       },
 
-      getQueryOptions(path?: string): Values | undefined {
-        return ODataHelper.getQueryOptions(this.oBinding, path);
-      },
-
       /** By which what is at the path was read, by itself or with another entity. */
-      _optionsAt(this: Context, path = ""): Values | undefined {
+      getQueryOptions(this: Context, path = ""): Values | undefined {
         const { mQueryOptions: options, sPath } = this.oBinding;
-        if (options) return ODataHelper.optionsBelow(options, path);
-        return this._oParent?._optionsAt(Helper.buildPath(sPath, path));
+        if (!options) return this._oParent?.getQueryOptions(Helper.buildPath(sPath, path));
+        const found = ODataHelper.optionsBelow(options, path);
+        return found && { ...this.oModel.mUriParameters, ...found };
       },
 
       /** The entity's address by its key, such as /TEAMS('T1'). */
@@ -165,7 +162,7 @@ const Context = Object.assign(
         if (this._isDeleted && !path) return SyncPromise.resolve();
         return this.fetchValue(path).then((value) => {
           const place = this._placeOf(path);
-          return place ? this.oModel.oRequestor.changes.seenAt(place, this._optionsAt(path)?.$expand) : value;
+          return place ? this.oModel.oRequestor.changes.seenAt(place, this.getQueryOptions(path)?.$expand) : value;
         });
       },
 
@@ -260,7 +257,10 @@ const Context = Object.assign(
         this._oCache?.retry();
         let holder: Context | null | undefined = this;
         while (holder && !holder.oBinding.mQueryOptions) holder = holder._oParent;
-        const options = Cache.buildQueryString(holder?.oBinding.mQueryOptions ?? this.oModel.mUriParameters, true);
+        const options = queryString.buildQueryString(
+          holder?.oBinding.mQueryOptions ?? this.oModel.mUriParameters,
+          true,
+        );
         const address = this.fetchValue().then(() => this.fetchCanonicalPath());
         return address.then(
           (path) => path.slice(1) + options,

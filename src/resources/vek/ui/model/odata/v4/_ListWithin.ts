@@ -1,7 +1,6 @@
 import type { Value, Values } from "../../types";
 import type Context from "./Context";
-import Cache from "./lib/_Cache";
-import type CollectionCache from "./lib/_CollectionCache";
+import CollectionCache from "./lib/_CollectionCache";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import listName from "./lib/_listName";
@@ -24,7 +23,7 @@ export default class ListWithin {
 
   private get path(): string {
     const { sPath } = this.binding;
-    return listName(sPath, this.parent?._optionsAt(sPath));
+    return listName(sPath, this.parent?.getQueryOptions(sPath));
   }
 
   get isMissing(): boolean {
@@ -46,9 +45,9 @@ export default class ListWithin {
       // A read that had left before a deletion still brings the entity.
       const { readings } = requestor.changes.heart;
       this.drop((entity) => readings.isGone(entities.addressOf(entity) ?? "", requestor.leftAt.get(entity)));
-      const options = { ...mUriParameters, ...parent?._optionsAt(binding.sPath) };
+      const options = parent?.getQueryOptions(binding.sPath) ?? mUriParameters;
       const address = Helper.buildPath(parent?._getAddress()?.slice(1), binding.sPath);
-      const cache = Cache.create(requestor, address, options);
+      const cache = new CollectionCache(requestor, address, options);
       cache.begin(members);
       return cache;
     });

@@ -1,10 +1,10 @@
 import parseJson from "vek/ui/model/odata/client/parseJson";
 import ODataHelper from "vek/ui/model/odata/v4/_ODataHelper";
 import Batch from "vek/ui/model/odata/v4/lib/_Batch";
-import Cache from "vek/ui/model/odata/v4/lib/_Cache";
 import entities from "vek/ui/model/odata/v4/lib/_entities";
 import Helper from "vek/ui/model/odata/v4/lib/_Helper";
 import Parser from "vek/ui/model/odata/v4/lib/_Parser";
+import queryString from "vek/ui/model/odata/v4/lib/_queryString";
 import Requestor from "vek/ui/model/odata/v4/lib/_Requestor";
 import SyncPromise from "vek/ui/model/odata/v4/lib/_SyncPromise";
 import Sorter from "vek/ui/model/Sorter";
@@ -26,10 +26,10 @@ test("a synchronous promise runs its handlers at once if it can, and later other
 test("query options are read from text and written as an encoded query", () => {
   const given = { $expand: "A($select=x,y;$expand=B),C", $filter: "a eq 'b&c+#'", "a=b": ["1", "2"] };
   const options = ODataHelper.buildQueryOptions({ "vek-client": "1" }, given, ODataHelper.aAllowedSystemQueryOptions);
-  expect(Cache.buildQueryString(options)).toBe(
+  expect(queryString.buildQueryString(options)).toBe(
     "?vek-client=1&$expand=A($select=x,y;$expand=B),C&$filter=a%20eq%20'b%26c%2B%23'&a%3Db=1&a%3Db=2",
   );
-  expect(Cache.buildQueryString(options, true)).toBe("?vek-client=1&a%3Db=1&a%3Db=2");
+  expect(queryString.buildQueryString(options, true)).toBe("?vek-client=1&a%3Db=1&a%3Db=2");
   expect(() => ODataHelper.buildQueryOptions(null, { $expand: { A: { $levels: 2 } } }, ["$expand"])).toThrow("$levels");
 });
 

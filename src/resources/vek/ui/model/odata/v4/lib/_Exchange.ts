@@ -15,8 +15,6 @@ export default class Exchange {
   private readonly stored: Change[] = [];
   /** What leaves by itself waits for the next rendering. */
   private awaitsRendering = false;
-  /** Told whenever the service has taken a change. */
-  onConfirmed?: () => void;
   /** Told of an entity that can't be read, and how to try again. */
   onUnread?: (reader: object, failure: ODataError, repeat: () => void) => void;
 
@@ -110,7 +108,7 @@ export default class Exchange {
     const sent = request.kind === "save" && answer.kind === "stored" ? request.parts : [];
     const stored = [...new Set([...this.stored.splice(0), ...sent.flatMap(({ changes }) => changes)])];
     for (const change of stored) this.followStored(change, answer, this.changes.detailsOf(change));
-    if (stored.length) this.onConfirmed?.();
+    if (stored.length) this.changes.failures?.forgetUnsaved();
   }
 
   /** What belongs to the record, and what it belongs to, may have changed with it. */
