@@ -112,8 +112,8 @@ export default class EntityKind {
     const names: string[] = this.type.$Key ?? [];
     const literals = names.map(literalOf);
     if (!names.length || literals.includes(undefined)) return undefined;
-    const parts = names.map((name, i) => `${encodeURIComponent(name)}=${literals[i]}`);
-    return `(${names.length > 1 ? parts : literals})`;
+    if (names.length === 1) return `(${literals})`;
+    return `(${names.map((name, i) => `${encodeURIComponent(name)}=${literals[i]}`)})`;
   }
 
   /** Which entities these belong to, as far as that can be told without doubt. */
