@@ -2,7 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import BaseContext from "../../Context";
 import type { Value, Values } from "../../types";
 import ODataHelper from "./_ODataHelper";
-import type { Target, Version } from "./lib/_Changes";
+import type { Edit, Target } from "./lib/_Changes";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import PlainValue from "./lib/_PlainValue";
@@ -10,6 +10,12 @@ import queryString from "./lib/_queryString";
 import type SingleCache from "./lib/_SingleCache";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
+
+/** What a field knows of an edit. */
+interface Entry extends Partial<Pick<Edit, "begunWith" | "place" | "write">> {
+  /** For a value that can't be read yet: gives what it means. */
+  read?: () => SyncPromise<Value>;
+}
 
 interface Context extends Declared<typeof Context> {
   oModel: ODataModel;
@@ -194,36 +200,21 @@ const Context = Object.assign(
         return Promise.resolve(this._catchUp().then(() => this._fetchProperty(path, formatted)));
       },
 
-      /**
-       * Has a PATCH sent to the entity's canonical address.
-       * @param read For a value that can't be read yet: gives what it means.
-       * @param begunAt What the user saw, if somebody else's value has come since, or if he could not see what is there.
-       * @param write Writes a value as he would see it.
-       * @param place Where the value lay when he began. The path may lead to another entity by now.
-       */
+      /** Has a PATCH sent to the entity's canonical address. */
       updateValue(
         this: Context,
         groupId: string | undefined,
         propertyPath: string,
         value: Value,
-        read?: () => SyncPromise<Value>,
-        begunAt?: Version,
-        write?: (value: Value) => string | undefined,
-        place = this._placeOf(propertyPath),
+        { place = this._placeOf(propertyPath), read, ...seen }: Entry = {},
       ): Promise<Value> {
         const find = () =>
           SyncPromise.all([this._findTarget(propertyPath, place), read?.()]).then(([target, found]) => ({
             ...target,
             value: read ? found : value,
           }));
-        return this.oModel.oRequestor.changes.enter({
-          place,
-          value,
-          groupId: groupId ?? this.getUpdateGroupId(),
-          begunAt,
-          write,
-          find,
-        });
+        const group = groupId ?? this.getUpdateGroupId();
+        return this.oModel.oRequestor.changes.enter({ place, value, groupId: group, find, ...seen });
       },
 
       /** Whoever the path leads to, once that has been read: what a link leads to is an entity of its own. */

@@ -18,13 +18,6 @@ import type Requestor from "./_Requestor";
 import type SyncPromise from "./_SyncPromise";
 import withValue from "./_withValue";
 
-/** What the user saw when he began an edit. */
-export interface Version {
-  /** He could not see it yet. */
-  isUnread?: boolean;
-  value: Value;
-}
-
 /** What is changed. */
 export interface Target {
   /** Kept as long as the change is. */
@@ -58,11 +51,11 @@ export interface Details extends Target {
 }
 
 export interface Edit extends Pick<Details, "groupId" | "write"> {
-  /** Where its user sees it. */
+  /** Where its user saw it when he began. What leads there may lead to another entity by now. */
   place?: Place;
   value: Value;
-  /** Given if the user has not seen what is there: somebody else's value has come since, or there was none to see yet. */
-  begunAt?: Version;
+  /** What the user saw when he began, if somebody else's value has come since. Empty if there was none to see yet. */
+  begunWith?: readonly Value[];
   find(): SyncPromise<EditTarget>;
 }
 
@@ -100,8 +93,7 @@ export default class Changes implements Listener {
   // What the user does
 
   /** It is shown at once. Rejected when the service has turned it down, unless another save is to try again. */
-  enter({ place, value, begunAt, find, ...details }: Edit): Promise<Value> {
-    const begunWith = begunAt && (begunAt.isUnread ? [] : [begunAt.value]);
+  enter({ place, value, begunWith, find, ...details }: Edit): Promise<Value> {
     const group = Helper.leavesByItself(details.groupId) ? undefined : details.groupId;
     const search = find();
     return entities.together(() => {
