@@ -2,11 +2,11 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import BaseContext from "../../Context";
 import type { Value, Values } from "../../types";
 import ODataHelper from "./_ODataHelper";
+import Cache from "./lib/_Cache";
 import type { Edit, Target } from "./lib/_Changes";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import PlainValue from "./lib/_PlainValue";
-import queryString from "./lib/_queryString";
 import type SingleCache from "./lib/_SingleCache";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
@@ -93,11 +93,8 @@ const Context = Object.assign(
       },
 
       /** By which what is at the path was read, by itself or with another entity. */
-      getQueryOptions(this: Context, path = ""): Values | undefined {
-        const { mQueryOptions: options, sPath } = this.oBinding;
-        if (!options) return this._oParent?.getQueryOptions(Helper.buildPath(sPath, path));
-        const found = ODataHelper.optionsBelow(options, path);
-        return found && { ...this.oModel.mUriParameters, ...found };
+      getQueryOptions(path?: string): Values | undefined {
+        return ODataHelper.getQueryOptions(this.oBinding, path, this._oParent);
       },
 
       /** The entity's address by its key, such as /TEAMS('T1'). */
@@ -248,10 +245,7 @@ const Context = Object.assign(
         this._oCache?.retry();
         let holder: Context | null | undefined = this;
         while (holder && !holder.oBinding.mQueryOptions) holder = holder._oParent;
-        const options = queryString.buildQueryString(
-          holder?.oBinding.mQueryOptions ?? this.oModel.mUriParameters,
-          true,
-        );
+        const options = Cache.buildQueryString(holder?.oBinding.mQueryOptions ?? this.oModel.mUriParameters, true);
         const address = this.fetchValue().then(() => this.fetchCanonicalPath());
         return address.then(
           (path) => path.slice(1) + options,

@@ -7,10 +7,11 @@ import invokeOperation, { type Operation } from "./_invokeOperation";
 import ODataHelper from "./_ODataHelper";
 import widenSelect from "./_widenSelect";
 import Context from "./Context";
+import Cache from "./lib/_Cache";
 import Companions from "./lib/_Companions";
 import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
-import SingleCache from "./lib/_SingleCache";
+import type SingleCache from "./lib/_SingleCache";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
 
@@ -249,7 +250,7 @@ function createElementContext(binding: ODataContextBinding): Context | null {
     const known = Helper.leavesByItself(groupId) ? widenSelect(binding, context) : SyncPromise.resolve();
     return known.then((): [Values, Values] => [binding.mQueryOptions as Values, options]);
   };
-  const cache = new SingleCache(model.oRequestor, address, options.$select ? fetchOptions : options);
+  const cache = Cache.createSingle(model.oRequestor, address, options.$select ? fetchOptions : options);
   cache.giveWay = (entity) => replace(binding, context, entity);
   context._oCache = cache;
   return context;

@@ -11,7 +11,8 @@ import findUnread from "./_findUnread";
 import ODataHelper from "./_ODataHelper";
 import Rows from "./_Rows";
 import type Context from "./Context";
-import CollectionCache from "./lib/_CollectionCache";
+import Cache from "./lib/_Cache";
+import type CollectionCache from "./lib/_CollectionCache";
 import Companions from "./lib/_Companions";
 import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
@@ -256,7 +257,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       if (this.isRelative() && !(parent && (this.mQueryOptions || sorters.length || isFiltered))) return undefined;
 
       const context = parent as Context | undefined;
-      const options = this.mQueryOptions ?? context?.getQueryOptions(this.sPath) ?? model.mUriParameters;
+      const options = ODataHelper.getQueryOptions(this, "", context) ?? model.mUriParameters;
       const listPath = model.resolve(this.sPath, context);
       const orderby = ODataHelper.buildOrderbyOption(sorters, options.$orderby, (path) =>
         model.oMetaModel._pathInQuery(listPath, path),
@@ -266,7 +267,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       const cache = SyncPromise.all([context?.fetchCanonicalPath(), filter]).then(([address, filterText]) => {
         const resourcePath = Helper.buildPath(address, this.sPath).slice(1);
         const merged = ODataHelper.mergeQueryOptions(options, orderby, filterText || undefined);
-        return new CollectionCache(model.oRequestor, resourcePath, merged, former);
+        return Cache.create(model.oRequestor, resourcePath, merged, former);
       });
       cache.catch((error: ODataError) =>
         model.reportError(`Failed to create cache for binding ${this}`, CLASS_NAME, error),

@@ -19,9 +19,9 @@ import LateType from "./_LateType";
 import ODataHelper from "./_ODataHelper";
 import WayToValue from "./_WayToValue";
 import type Context from "./Context";
+import Cache from "./lib/_Cache";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
-import SingleCache from "./lib/_SingleCache";
 import type SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
 
@@ -59,7 +59,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       if (path !== "") bindingMembers.checkPath(path);
       if (!this.isRelative()) {
         const options = ODataHelper.buildQueryOptions(model.mUriParameters, parameters);
-        const cache = new SingleCache(model.oRequestor, path.slice(1), options, true);
+        const cache = Cache.createSingle(model.oRequestor, path.slice(1), options, true);
         this.oCache = cache;
         this._takeGroupIds(parameters);
       } else if (parameters) {

@@ -1,5 +1,6 @@
 import type { Value, Values } from "../../types";
 import ownership, { type OwnerLink } from "../ownership";
+import ODataHelper from "./_ODataHelper";
 import Helper from "./lib/_Helper";
 
 const ENTITIES = ["EntitySet", "NavigationProperty", "Singleton"];
@@ -93,27 +94,16 @@ export default class EntityKind {
   }
 
   private keyOf(entity: Values): string | undefined {
-    return this.writeKey((name) => {
-      const value = entity[name];
-      return value === undefined
-        ? value
-        : encodeURIComponent(Helper.formatLiteral(value, this.type[name].$Type, this.scope));
-    });
+    const isKnown = this.type.$Key?.every((name: string) => entity[name] !== undefined);
+    return isKnown ? ODataHelper.getKeyPredicate(this.type, entity, this.scope) : undefined;
   }
 
-  /** By other values than those of its key, it is yet to be known. */
+  /** As the data tell it. By other values than those of its key, it is yet to be known. */
   private keyIn(given: string): string {
     const parts = new Map([...given.matchAll(PART)].map(([, name, literal]) => [name, literal]));
-    return this.writeKey((name) => parts.get(encodeURIComponent(name))) ?? given;
-  }
-
-  /** @example "('42')", "(Order='1',Position=10)" */
-  private writeKey(literalOf: (name: string) => string | undefined): string | undefined {
     const names: string[] = this.type.$Key ?? [];
-    const literals = names.map(literalOf);
-    if (!names.length || literals.includes(undefined)) return undefined;
-    if (names.length === 1) return `(${literals})`;
-    return `(${names.map((name, i) => `${encodeURIComponent(name)}=${literals[i]}`)})`;
+    const literals = names.map((name) => parts.get(encodeURIComponent(name)));
+    return parts.size && !literals.includes(undefined) ? ODataHelper.writeKey(names, literals) : given;
   }
 
   /** Which entities these belong to, as far as that can be told without doubt. */

@@ -1,6 +1,7 @@
 import type { Value, Values } from "../../types";
 import type Context from "./Context";
-import CollectionCache from "./lib/_CollectionCache";
+import Cache from "./lib/_Cache";
+import type CollectionCache from "./lib/_CollectionCache";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import listName from "./lib/_listName";
@@ -47,7 +48,7 @@ export default class ListWithin {
       this.drop((entity) => readings.isGone(entities.addressOf(entity) ?? "", requestor.leftAt.get(entity)));
       const options = parent?.getQueryOptions(binding.sPath) ?? mUriParameters;
       const address = Helper.buildPath(parent?._getAddress()?.slice(1), binding.sPath);
-      const cache = new CollectionCache(requestor, address, options);
+      const cache = Cache.create(requestor, address, options);
       cache.begin(members);
       return cache;
     });

@@ -1,7 +1,7 @@
 import type { Value, Values } from "../../types";
 import type Context from "./Context";
+import Cache from "./lib/_Cache";
 import Helper from "./lib/_Helper";
-import SingleCache from "./lib/_SingleCache";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataContextBinding from "./ODataContextBinding";
 import type ODataMetaModel from "./ODataMetaModel";
@@ -37,8 +37,8 @@ export default function invokeOperation(
     // The binding may have got another context while the metadata was loading.
     const isCurrent = !context || binding.oContext === context;
     const cache = operation.bAction
-      ? (isCurrent && binding.oCache) || new SingleCache(model.oRequestor, resourcePath, options, false, true)
-      : new SingleCache(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters, scope)})`, options);
+      ? (isCurrent && binding.oCache) || Cache.createSingle(model.oRequestor, resourcePath, options, false, true)
+      : Cache.createSingle(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters, scope)})`, options);
     if (isCurrent) binding.oCache = cache;
     if (!operation.bAction) return cache.read(groupId);
     // The user can be quicker than the answer that brings the entity's ETag. A save waits for no action.

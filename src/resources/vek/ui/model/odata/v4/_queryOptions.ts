@@ -2,6 +2,8 @@ import script from "vek.util.script";
 import Sorter from "../../Sorter";
 import type { Value, Values } from "../../types";
 import OperationMode from "../OperationMode";
+import type { DataBinding } from "./_bindingMembers";
+import type Context from "./Context";
 import Helper from "./lib/_Helper";
 import Parser from "./lib/_Parser";
 
@@ -62,6 +64,14 @@ const queryOptions = {
   mergeQueryOptions(options: Values | undefined, $orderby?: string, $filter?: string): Values | undefined {
     const changes = Object.entries({ $orderby, $filter }).filter(([name, text]) => text && text !== options?.[name]);
     return changes.length ? { ...script.deepCopy(options), ...Object.fromEntries(changes) } : options;
+  },
+
+  /** The options that hold for a path below the binding: those of its entry in "$expand". */
+  getQueryOptions(binding: DataBinding, path = "", context?: Context | null): Values | undefined {
+    const { mQueryOptions: own, oModel: model, sPath } = binding;
+    if (!own) return context?.getQueryOptions(Helper.buildPath(sPath, path));
+    const options = queryOptions.optionsBelow(own, path);
+    return path && options ? { ...model.mUriParameters, ...options } : options;
   },
 
   /** What "$expand" says of the path. */

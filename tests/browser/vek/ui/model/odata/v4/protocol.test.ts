@@ -1,10 +1,9 @@
 import parseJson from "vek/ui/model/odata/client/parseJson";
 import ODataHelper from "vek/ui/model/odata/v4/_ODataHelper";
 import Batch from "vek/ui/model/odata/v4/lib/_Batch";
-import entities from "vek/ui/model/odata/v4/lib/_entities";
+import Cache from "vek/ui/model/odata/v4/lib/_Cache";
 import Helper from "vek/ui/model/odata/v4/lib/_Helper";
 import Parser from "vek/ui/model/odata/v4/lib/_Parser";
-import queryString from "vek/ui/model/odata/v4/lib/_queryString";
 import Requestor from "vek/ui/model/odata/v4/lib/_Requestor";
 import SyncPromise from "vek/ui/model/odata/v4/lib/_SyncPromise";
 import Sorter from "vek/ui/model/Sorter";
@@ -26,10 +25,10 @@ test("a synchronous promise runs its handlers at once if it can, and later other
 test("query options are read from text and written as an encoded query", () => {
   const given = { $expand: "A($select=x,y;$expand=B),C", $filter: "a eq 'b&c+#'", "a=b": ["1", "2"] };
   const options = ODataHelper.buildQueryOptions({ "vek-client": "1" }, given, ODataHelper.aAllowedSystemQueryOptions);
-  expect(queryString.buildQueryString(options)).toBe(
+  expect(Cache.buildQueryString(options)).toBe(
     "?vek-client=1&$expand=A($select=x,y;$expand=B),C&$filter=a%20eq%20'b%26c%2B%23'&a%3Db=1&a%3Db=2",
   );
-  expect(queryString.buildQueryString(options, true)).toBe("?vek-client=1&a%3Db=1&a%3Db=2");
+  expect(Cache.buildQueryString(options, true)).toBe("?vek-client=1&a%3Db=1&a%3Db=2");
   expect(() => ODataHelper.buildQueryOptions(null, { $expand: { A: { $levels: 2 } } }, ["$expand"])).toThrow("$levels");
 });
 
@@ -53,20 +52,19 @@ test.each([
   expect(ODataHelper.getReadRange(contexts, start, length, threshold, max)).toEqual(range);
 });
 
-test("an answer is merged into a record: lists whole, and only those hear of it whose values have changed", () => {
+test("an answer is merged into cached data: lists whole, no new members, listeners of changed values only", () => {
   const heard: unknown[] = [];
-  const record = { a: 1, b: { c: 2, g: 6 }, list: [1, 2], e: null };
-  for (const path of ["a", "b/c", "b/g", "list/0", "list/1", "e/f"])
-    entities.follow({ onChange: (value: unknown) => heard.push([path, value]) }, { owner: record, path });
-  entities.merge(record, { a: 1, b: { c: 3 }, list: [1], d: 4, e: { f: 5 } });
-  expect(record).toEqual({ a: 1, b: { c: 3, g: 6 }, list: [1], d: 4, e: { f: 5 } });
-  entities.merge(record, { b: null });
+  const paths = ["a", "b/c", "list/0", "list/1", "e/f"];
+  const listeners = Object.fromEntries(
+    paths.map((path) => [path, [{ onChange: (v: unknown) => heard.push([path, v]) }]]),
+  );
+  const cached = { a: 1, b: { c: 2 }, list: [1, 2], e: null };
+  Helper.updateCache(listeners, "", cached, { a: 1, b: null, list: [1], d: 4, e: { f: 5 } });
+  expect(cached).toEqual({ a: 1, b: null, list: [1], e: { f: 5 } });
   expect(heard).toEqual([
-    ["b/c", 3],
+    ["b/c", undefined],
     ["list/1", undefined],
     ["e/f", 5],
-    ["b/c", undefined],
-    ["b/g", undefined],
   ]);
 });
 
@@ -98,18 +96,28 @@ test("a $batch answer is read leniently, but never in part", () => {
   expect(() => Batch.deserializeBatchResponse("text/html", "")).toThrow("Invalid $batch response header");
 });
 
-test("requests of a group keep their order, and each hears why none was carried out", async () => {
+test("changes keep their order where merging or cancelling could alter their meaning", async () => {
   const requestor = Requestor.create("/nowhere/");
   const queue = (method: string, url: string, body?: object) =>
     requestor.request(method, url, "g", {}, body).catch((e) => e);
   const serialize = vi.spyOn(Batch, "serializeBatchRequest");
-  const answers = [queue("GET", "A"), queue("POST", "B", {}), queue("GET", "A"), queue("DELETE", "B")];
+  const canceled = queue("PATCH", "B", {});
+  queue("POST", "B");
+  const deletion = queue("DELETE", "B");
+  requestor.cancelPatch("g");
+  for (const body of [{ a: { b: null } }, { a: { b: { c: 1 } } }, { d: 1 }]) queue("PATCH", "A", body);
+  queue("POST", "A/act");
+  queue("PATCH", "A", { d: 2 });
+
   const failure = await requestor.submitBatch("g").catch((error) => error);
-  expect(serialize.mock.calls[0][0].flat().map(({ method, url }) => `${method} ${url}`)).toEqual([
-    ...["POST B", "DELETE B", "GET A"],
+  expect(serialize.mock.calls[0][0].flat().map(({ method, body }) => body ?? method)).toEqual([
+    ...["POST", "DELETE", '{"a":{"b":null}}', '{"a":{"b":{"c":1}},"d":1}', "POST", '{"d":2}'],
   ]);
-  const message = "HTTP request was not processed because $batch failed";
-  expect(await Promise.all(answers)).toMatchObject(answers.map(() => ({ message, cause: failure })));
+  expect(await canceled).toMatchObject({ message: "Group 'g' canceled", canceled: true });
+  expect(await deletion).toMatchObject({
+    message: "HTTP request was not processed because $batch failed",
+    cause: failure,
+  });
 });
 
 test.each([

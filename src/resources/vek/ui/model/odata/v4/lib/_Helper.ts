@@ -37,6 +37,13 @@ export interface ODataError extends Error {
   $told?: Message;
 }
 
+export interface ChangeListener {
+  /** Also told where the entity whose value it is, which came with another one's data, is no longer there. */
+  onChange(value: Value): void;
+}
+
+export type ListenersByPath = Record<string, ChangeListener[] | undefined>;
+
 const asText = (value: Value) => String(value);
 const unchanged = (value: Value) => value;
 /** Applications filter by dates, which name a day and a time of day where the user is. */
@@ -159,6 +166,45 @@ const Helper = {
   isSafeInteger: (value: unknown): boolean => Number.isSafeInteger(value),
 
   isObject: (value: unknown): boolean => typeof value === "object" && value !== null,
+
+  /**
+   * Takes the new values of the members that `cached` has, and tells those whose value has changed by that.
+   * @param isApart Tells which records are entities of their own. Like lists, they are replaced whole.
+   * @returns The records that have been replaced.
+   */
+  updateCache(
+    listeners: ListenersByPath,
+    path: string,
+    cached: Values,
+    fresh: Values,
+    isApart: (record: Values) => boolean = () => false,
+  ): Values[] {
+    const followed = Object.keys(listeners).filter((at) => !path || at.startsWith(`${path}/`));
+    const valueAt = (at: string) =>
+      at
+        .slice(path ? path.length + 1 : 0)
+        .split("/")
+        .reduce((from: Value, step) => from?.[step], cached);
+    const former = followed.map(valueAt);
+    const replaced = assign(cached, fresh, isApart);
+    for (const [i, at] of followed.entries()) {
+      const value = valueAt(at);
+      if (value !== former[i]) for (const listener of listeners[at] ?? []) listener.onChange(value);
+    }
+    return replaced;
+  },
 };
+
+function assign(cached: Values, fresh: Values, isApart: (record: Values) => boolean): Values[] {
+  return Object.entries<Value>(fresh).flatMap(([name, value]) => {
+    const former = cached[name];
+    if (former === value || !Object.hasOwn(cached, name)) return [];
+    const isRecord = Helper.isObject(former) && !Array.isArray(former);
+    if (isRecord && Helper.isObject(value) && !Array.isArray(value) && !isApart(former))
+      return assign(former, value, isApart);
+    cached[name] = value;
+    return isRecord ? [former] : [];
+  });
+}
 
 export default Helper;
