@@ -89,7 +89,7 @@ export default class EntityKind {
     const isOnly = !this.isWithin && this.container[this.set].$kind === "Singleton";
     const key = isOnly ? "" : ((entity && this.keyOf(entity)) ?? (given && this.keyIn(given)));
     if (key !== undefined && !this.isWithin) return encodeURIComponent(this.set) + key;
-    if (this.isList) return key && place + key;
+    if (this.isList) return key ? place + key : entity && given && way;
     return entity || this.isWithin ? way : undefined;
   }
 
@@ -98,12 +98,13 @@ export default class EntityKind {
     return isKnown ? ODataHelper.getKeyPredicate(this.type, entity, this.scope) : undefined;
   }
 
-  /** As the data tell it. By other values than those of its key, it is yet to be known. */
-  private keyIn(given: string): string {
+  /** As the data tell it. Nothing where the way names other values than those of the key. */
+  private keyIn(given: string): string | undefined {
     const parts = new Map([...given.matchAll(PART)].map(([, name, literal]) => [name, literal]));
+    if (!parts.size) return given;
     const names: string[] = this.type.$Key ?? [];
     const literals = names.map((name) => parts.get(encodeURIComponent(name)));
-    return parts.size && !literals.includes(undefined) ? ODataHelper.writeKey(names, literals) : given;
+    return literals.includes(undefined) ? undefined : ODataHelper.writeKey(names, literals);
   }
 
   /** Which entities these belong to, as far as that can be told without doubt. */

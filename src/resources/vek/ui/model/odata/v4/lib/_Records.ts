@@ -42,7 +42,13 @@ export default class Records implements HeldRecords {
    */
   settle(data: Value, way: string, expand?: Values): Value {
     nameLists(data, expand);
-    return entities.together(() => this.settleAs(this.kindOf(way), data, this.addressAt(way) ?? way));
+    return entities.together(() => this.settleAs(this.kindOf(way), data, this.straighten(way)));
+  }
+
+  /** A list belongs to the same entity by whichever key that was asked for. */
+  private straighten(way: string): string {
+    const [, above, name] = /^(.*)\/([^/]+)$/.exec(way) ?? [];
+    return this.addressAt(way) ?? (above ? `${this.straighten(above)}/${name}` : way);
   }
 
   /** The address of the entity to which a way leads, as far as that tells it. */
