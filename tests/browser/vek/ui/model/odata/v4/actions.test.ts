@@ -470,3 +470,21 @@ test("a record that an action has created doesn't pass for the one that it was c
   await model.submitBatch("edit");
   expect(await service.call("edit", "TEAMS('T1')")).toMatchObject({ Name: "Divers" });
 });
+
+test.each(["EMPLOYEES('1')", "EMPLOYEES(ID='1')", "EMPLOYEES(Name='Ada')", "Me"])(
+  "an action is carried out that is pressed before the form on %s has been read",
+  async (address) => {
+    const { create, model, service, messages, requests } = connect({ updateGroupId: "edit" });
+    await service.hold(`GET ${address.slice(0, 2)}`);
+    const form = create({ text: "{Age}" }).bindObject(`/${address}`);
+    await until(async () => expect(String(await requests())).toContain(`GET ${address.slice(0, 2)}`));
+    const done = model
+      .bindContext("hr.Celebrate(...)", form.getBindingContext())
+      .setParameter("Years", 1)
+      .execute("$auto")
+      .then(() => "done", String) as Promise<string>;
+    await service.release();
+    expect(await done).toBe("done");
+    await until(() => expect([form.getText(), messages()]).toEqual(["31", []]));
+  },
+);
