@@ -426,6 +426,22 @@ test.each([{}, { useBatch: false }])(
   },
 );
 
+test("what is entered in an item that somebody else puts into another order isn't lost with the list of the first one", async () => {
+  const { service, model, create, submit } = connect({ useBatch: false });
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
+  await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+  model.setProperty("/Products(1)/Name", "Nuts");
+  await submit();
+  await service.call("edit", "Products(2)", { SupplierID: 2 });
+  await service.call("edit", "Suppliers(1)", {});
+  model.setProperty("/Products(2)/Name", "Mine");
+  // The items are read again before it leaves.
+  await outcome((callbacks) => model.remove("/Suppliers(1)", callbacks));
+  await submit();
+  await submit();
+  expect((await service.call("edit", "Products(2)")).Name).toBe("Mine");
+});
+
 interface Tools {
   service: Any;
   submit: () => Promise<Any>;

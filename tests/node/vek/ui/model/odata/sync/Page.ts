@@ -24,9 +24,9 @@ export default class Page implements Records {
   valueAt = (key: string, path: string) => this.known.get(key)?.values[path];
   namesIn = (key: string) => Object.keys(this.known.get(key)?.values ?? {});
   eTagOf = (key: string) => this.known.get(key)?.eTag;
-  ownersOf = ownersOf;
+  ownersOf = (key: string) => ownersOf(key, this.known.get(key)?.values);
   partsOf = (key: string) =>
-    [...this.known.keys(), ...(this.list ? [LIST] : [])].filter((one) => ownersOf(one).includes(key));
+    [...this.known.keys(), ...(this.list ? [LIST] : [])].filter((one) => this.ownersOf(one).includes(key));
   isListedInPart = () => !this.list;
   seenIn = (key: string) =>
     Object.entries(this.known.get(key)?.values ?? {}).map(([path, value]) => ({

@@ -177,9 +177,17 @@ export default class Trust implements Listener {
     if (this.service.get(key)?.former && value?.startsWith("m")) this.twice.add(`${key}/${path}`);
     // What he has given up may be stored all the same, and a new record may be on show twice.
     const isGivenUp = [...this.givenUp].some((change) => change.key === key && change.path === path);
-    const isOld = KEYS.includes(key) && !this.toDelete.has(key);
+    // What has gone to another order may have left the page for a while.
+    const isOld = (key === "order" || this.service.ownersOf(key).length > 0) && KEYS.includes(key);
     // Of answers that cross, the later one may bring back what his field was marked with before.
-    if (this.service.isSure && this.seen.has(`${key}/${path} = ${value}`) && isOld && !isGivenUp && !found)
+    if (
+      this.service.isSure &&
+      this.seen.has(`${key}/${path} = ${value}`) &&
+      isOld &&
+      !this.toDelete.has(key) &&
+      !isGivenUp &&
+      !found
+    )
       this.faults.push(`told of ${key}/${path} = ${value}, which the user knows`);
   }
 
@@ -211,7 +219,9 @@ export default class Trust implements Listener {
     // Who has seen a part of the items decides without the others.
     const isAdded = (key: string) =>
       this.service.hasList && !keys.includes(key) && (!this.service.get(key)?.former || isInDoubt(key));
-    const isGone = (key: string) => !this.page.known.has(key) && !this.toDelete.has(key);
+    const isThere = (key: string) =>
+      this.page.known.has(key) && (key === "order" || this.service.ownersOf(key).length > 0);
+    const isGone = (key: string) => !isThere(key) && !this.toDelete.has(key);
     // Who deletes the order doesn't care any more.
     if (this.toDelete.has("order")) return true;
     return this.places.some(isNews) || [...this.page.known.keys()].some(isAdded) || keys.some(isGone);
@@ -259,11 +269,13 @@ export default class Trust implements Listener {
     // Without the order's ETag, nobody hears of what has happened since he asked.
     const isCompared = eTag !== "*" || guard === key;
     const isUnchanged = (place: string) => facts?.has(place) && facts.get(place) === service.valueAt(place);
+    // Some items may belong to another order by now.
+    const isMeant = (one: string) => one === key || service.ownersOf(one).includes(key);
     const isHeard = (place: string) =>
       (service.guards(key, guardedOf(place)) && (isCompared || isUnchanged(place))) ||
       !!this.held.get(changes[0])?.has(`${place} = ${service.valueAt(place)}`);
     for (const place of hasETags && isClear ? places : [])
-      if (place !== ABSENT && isHeard(place) && this.isNews(place, seen))
+      if (place !== ABSENT && isMeant(place.split("/")[0]) && isHeard(place) && this.isNews(place, seen))
         this.faults.push(`${what} of ${key}, though the user didn't know of ${place}`);
     if (what === "call") {
       const isUnseen = (one: string) => ![...seen].some((place) => place.startsWith(`${one}/`));
@@ -271,7 +283,7 @@ export default class Trust implements Listener {
         if (service.get(one)?.isOthers[0] && isHeard(`${one}/a`) && isUnseen(one))
           this.faults.push(`released, though the user didn't know of ${one}`);
       const earlier = this.saves.filter((save) => save.askedAt < changes[0].madeAt && !save.failure);
-      if (earlier.some((save) => save.changes.some(({ state }) => state === "waiting")))
+      if (earlier.some((save) => save.changes.some((one) => one.state === "waiting" && isMeant(one.key))))
         this.faults.push("released before what was saved before");
       this.released++;
     } else if (what === "deletion") {
