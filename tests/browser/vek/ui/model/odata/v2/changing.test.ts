@@ -410,6 +410,22 @@ test("of two drafts that are the same each is created once if their answer was l
   expect(await service.call("stored", "Suppliers")).toHaveLength(4);
 });
 
+test("a draft that has never arrived isn't taken for the next one, which is the same and was created at once", async () => {
+  const { model, read, service } = connect();
+  await read("/Suppliers");
+  const create = () => model.createEntry("/Suppliers", { properties: { Name: "New" }, groupId: "now" });
+  for (const request of ["$batch", "$filter"]) await service.call("rig", request, { status: 503, headers: {} });
+  const lost = next(model, "requestFailed");
+  const first = create();
+  await lost;
+  const second = create();
+  await until(() => expect(second.getPath()).toBe("/Suppliers(3)"));
+  model.setProperty("Name", "Other", first);
+  await until(() => expect(first.getPath()).toBe("/Suppliers(4)"));
+  const stored = await service.call("stored", "Suppliers");
+  expect(stored.map(({ Name }: Any) => Name)).toEqual(["S1", "S2", "New", "Other"]);
+});
+
 test("a draft whose answer was lost does not take over somebody else's entity of the same key", async () => {
   const { model, service, submit } = connect();
   await model.oMetadata.loaded();

@@ -299,8 +299,11 @@ test.each(["before", "after"])(
     await asked("Celebrate");
     await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
     const early = moment === "before" && celebrate(ada);
-    await Promise.all([service.release(), first]);
+    const released = service.release();
+    await first;
+    // At once: a later one would read it anew.
     await expect(early || celebrate(ada)).rejects.toThrow("Network error");
+    await released;
     await expect(celebrate(ada)).rejects.toThrow(/somebody else/i);
     expect(await stored()).toMatchObject({ Name: "Theirs", Age: 31 });
     await until(() => expect(ada.getText()).toBe("Theirs"));

@@ -59,7 +59,11 @@ export default class LostCreations extends Helper {
     return {
       success: (data, response) => {
         if (data === undefined) note({ response });
-        else success?.(data, response);
+        else {
+          // Another draft may be the same, and has yet to arrive.
+          this.found.add(this.model._getKey(data) ?? "");
+          success?.(data, response);
+        }
       },
       error: (failure) => {
         const isAborted = failure.statusCode === 0;

@@ -51,7 +51,8 @@ export default class Sending extends Helper {
   private send(request: SaveRequest, set: QueuedRequest[]): QueuedRequest[] {
     const entries = new Map(set.flatMap((entry) => (entry.changes ?? []).map((change) => [change, entry])));
     return request.parts.map((part) => {
-      const entry = entries.get(part.changes[0]) as QueuedRequest;
+      // A creation that has never arrived goes along with what was entered there since.
+      const entry = part.changes.map((change) => entries.get(change)).find(Boolean) as QueuedRequest;
       Object.assign(entry, { changes: part.changes, save: request, hasLeft: true });
       this.onTheirWay.add(entry);
       this.write(entry, part);
