@@ -8,10 +8,10 @@ export default class Sight {
   /** Somebody else has deleted some of it. */
   private hasLost = false;
 
-  /** @param isPart Whether he decides without having seen all that belongs to the record. */
+  /** @param count How many records he knows to belong to it. He may decide without having seen them all. */
   constructor(
     private readonly records: Records,
-    private readonly isPart = false,
+    private readonly count = 0,
   ) {}
 
   /** Those of which he has seen something. */
@@ -64,7 +64,7 @@ export default class Sight {
     if (!this.known.size) return undefined;
     const isNews = (key: string, { path, value }: Seen) => {
       const known = this.known.get(key);
-      if (!known) return !this.isPart;
+      if (!known) return keys.length - 1 > this.count;
       // What wasn't on show he hasn't decided upon.
       const own = editsOf(key).flatMap((edit) => (edit.path === path ? [edit.value] : []));
       return ![...(known.get(path) ?? [value]), ...own].some((one) => this.records.isSame(one, value, key, path));

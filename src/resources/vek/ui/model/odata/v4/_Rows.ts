@@ -68,11 +68,6 @@ export default class Rows {
     return this.contexts.length === this.maxLength;
   }
 
-  /** Some of them have yet to be read. */
-  get hasMore(): boolean {
-    return Object.keys(this.contexts).length < this.maxLength;
-  }
-
   /** What is shown is still sorted, filtered or read as it was before. */
   get isOutdated(): boolean {
     return !!this.next;

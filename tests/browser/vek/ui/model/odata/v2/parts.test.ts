@@ -413,16 +413,24 @@ test.each([
   expect((await service.call("edit", "Products(1)")).Name).toBe(name);
 });
 
-test.each([{}, { useBatch: false }])(
-  "who has seen some of an order's items can delete it, and needn't scroll to the others before: %o",
-  async (parameters) => {
+test.each<[object, string, number | undefined]>([
+  [{}, "", undefined],
+  [{ useBatch: false }, "", undefined],
+  [{ useBatch: false }, "Products(5)", 412],
+])(
+  "who has seen some of an order's items can delete it without scrolling to the others, unless somebody has added one: %o, %s",
+  async (parameters, added, status) => {
     const { service, model, create, submit } = connect(parameters);
     await service.call("edit", "Products(4)", { SupplierID: 1 });
     const form = create({ text: "{Name}", ...rowsAt("Products", { length: 2 }) }).bindObject("/Suppliers(1)");
     await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
     model.setProperty("/Products(1)/Name", "Nuts");
     await submit();
-    expect(await outcome((callbacks) => model.remove("/Suppliers(1)", callbacks))).toBeUndefined();
+    // Without $batch, the list is counted and read again behind the save.
+    await until(async () => expect(String(await service.requests()).split("$top=2")).toHaveLength(3));
+    if (added) await service.call("edit", added, { SupplierID: 1 });
+    const answer = await outcome((callbacks) => model.remove("/Suppliers(1)", callbacks));
+    expect(answer?.statusCode).toBe(status);
   },
 );
 

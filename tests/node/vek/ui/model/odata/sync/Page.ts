@@ -27,7 +27,7 @@ export default class Page implements Records {
   ownersOf = (key: string) => ownersOf(key, this.known.get(key)?.values);
   partsOf = (key: string) =>
     [...this.known.keys(), ...(this.list ? [LIST] : [])].filter((one) => this.ownersOf(one).includes(key));
-  isListedInPart = () => !this.list;
+  countParts = () => (this.list ? 0 : Number.POSITIVE_INFINITY);
   seenIn = (key: string) =>
     Object.entries(this.known.get(key)?.values ?? {}).map(([path, value]) => ({
       key,

@@ -221,7 +221,7 @@ export default class Trust implements Listener {
       this.service.hasList && !keys.includes(key) && (!this.service.get(key)?.former || isInDoubt(key));
     const isThere = (key: string) =>
       this.page.known.has(key) && (key === "order" || this.service.ownersOf(key).length > 0);
-    const isGone = (key: string) => !isThere(key) && !this.toDelete.has(key);
+    const isGone = (key: string) => !isThere(key) && !(this.toDelete.has(key) && !this.service.has(key));
     // Who deletes the order doesn't care any more.
     if (this.toDelete.has("order")) return true;
     return this.places.some(isNews) || [...this.page.known.keys()].some(isAdded) || keys.some(isGone);

@@ -66,10 +66,11 @@ export default class ListsBelow extends Helper {
     return this.find(new Set([key]), spared).length > 0;
   }
 
-  /** Whether one of them has more, to which the user has yet to scroll. */
-  haveMore(key: string): boolean {
-    const lists = this.find(new Set([key]), []);
-    return lists.some(({ binding }) => binding._listShownPlaces().length < binding._countShown());
+  /** How many entries they have, also those to which the user has yet to scroll. */
+  count(key: string): number {
+    const countOf = (list: ODataListBinding) =>
+      list._isShownCounted() ? list._countShown() : Number.POSITIVE_INFINITY;
+    return this.find(new Set([key]), []).reduce((sum, { binding }) => sum + countOf(binding), 0);
   }
 
   private find(keys: ReadonlySet<string>, spared: readonly string[]) {

@@ -64,8 +64,8 @@ export default class ServiceRecords extends Helper implements Records {
     return this.store.owners.partsOf(key, () => Object.keys(this.store.entities));
   }
 
-  isListedInPart(key: string): boolean {
-    return this.helpers.listsBelow.haveMore(key);
+  countParts(key: string): number {
+    return this.helpers.listsBelow.count(key);
   }
 
   /** The answer to a deletion takes its entity out of the model. */

@@ -204,9 +204,6 @@ export default class Records implements HeldRecords {
     ]),
   ];
 
-  isListedInPart = (address: string): boolean =>
-    !!this.requestor.changes.links?.listsBelow(address).some((rows) => rows.hasMore);
-
   noteAdded(owner: string, address: string, answer: Values): void {
     this.put(address, answer);
     this.added.set(owner, { ...this.added.get(owner), [address]: this.recordOf(address) as Values });
