@@ -26,6 +26,8 @@ export default class Trust implements Listener {
   readonly entered = new Map<string, { value: Value; step: number }>();
   /** "item(1)/a = c7": what has been on show, or was told at its field. */
   readonly seen = new Set<string>();
+  /** The same, of what his own entry would replace. */
+  private readonly marked = new Set<string>();
   readonly toDelete = new Set<string>();
   /** The temporary keys of all that the user has created. */
   readonly created = new Set<string>();
@@ -172,23 +174,19 @@ export default class Trust implements Listener {
     if (reason) this.reasons.add(reason);
   }
 
-  private checkFound({ key, what, path, found }: Change, value: Value): void {
+  private checkFound({ key, what, path }: Change, value: Value): void {
     if (what !== "edit") return;
     if (this.service.get(key)?.former && value?.startsWith("m")) this.twice.add(`${key}/${path}`);
     // What he has given up may be stored all the same, and a new record may be on show twice.
     const isGivenUp = [...this.givenUp].some((change) => change.key === key && change.path === path);
     // What has gone to another order may have left the page for a while.
     const isOld = (key === "order" || this.service.ownersOf(key).length > 0) && KEYS.includes(key);
+    const place = `${key}/${path} = ${value}`;
     // Of answers that cross, the later one may bring back what his field was marked with before.
-    if (
-      this.service.isSure &&
-      this.seen.has(`${key}/${path} = ${value}`) &&
-      isOld &&
-      !this.toDelete.has(key) &&
-      !isGivenUp &&
-      !found
-    )
-      this.faults.push(`told of ${key}/${path} = ${value}, which the user knows`);
+    const isKnown = this.seen.has(place) && !this.marked.has(place);
+    this.marked.add(place);
+    if (this.service.isSure && isKnown && isOld && !this.toDelete.has(key) && !isGivenUp)
+      this.faults.push(`told of ${place}, which the user knows`);
   }
 
   /** An answer is lost, and with it what the service has made of his changes. */
@@ -220,7 +218,7 @@ export default class Trust implements Listener {
     const isAdded = (key: string) =>
       this.service.hasList && !keys.includes(key) && (!this.service.get(key)?.former || isInDoubt(key));
     const isThere = (key: string) =>
-      this.page.known.has(key) && (key === "order" || this.service.ownersOf(key).length > 0);
+      this.page.known.has(key) && this.service.has(key) && (key === "order" || this.service.ownersOf(key).length > 0);
     const isGone = (key: string) => !isThere(key) && !(this.toDelete.has(key) && !this.service.has(key));
     // Who deletes the order doesn't care any more.
     if (this.toDelete.has("order")) return true;
@@ -323,7 +321,11 @@ export default class Trust implements Listener {
   /** What only a read can tell, which may be lost: who was last, without ETags, and what has become of what was given up. */
   private isLeftToRead(key: string, field: string): boolean {
     const early = [...this.givenUp].filter((change) => !this.givenUpLast.has(change));
-    return this.service.eTags === "never" || early.some((change) => change.key === key && change.path === field);
+    // What has gone to another order may have left the page, and have come back with a list that shows some of its fields.
+    const isMoved = key !== "order" && !this.service.ownersOf(key).length;
+    return (
+      isMoved || this.service.eTags === "never" || early.some((change) => change.key === key && change.path === field)
+    );
   }
 
   checkEnd(): void {
