@@ -403,3 +403,26 @@ test.each(
   await model.submitBatch("edit");
   expect([input.getValue(), (await service.call("edit", "EMPLOYEES('1')")).Name]).toEqual(["Alma", "Alma"]);
 });
+
+test.each([
+  ["'s read is answered later than another one's", "T2"],
+  ["'s read is answered later than another one's", null],
+  [" isn't read again itself", "T2"],
+  [" isn't read again itself", null],
+])("a list shows the team that a colleague has given an employee, though it%s; before: %s", async (why, TeamID) => {
+  const { create, service } = connect({ groupId: "$direct" });
+  await service.call("edit", "EMPLOYEES('5')", { TeamID });
+  const teams = create(employees({ template: new Row({ text: "{Team/Name}" }), parameters: { $expand: "Team" } }));
+  const names = create(employees());
+  await until(() => expect([textsOf(teams)[5], textsOf(names)[4]]).toEqual(["Team T2", "Eve"]));
+  await service.call("edit", "EMPLOYEES('5')", { TeamID: "T1", Name: "Eva" });
+  await service.hold("$expand");
+  if (why.includes("later")) teams.getBinding("rows").refresh();
+  await until(async () =>
+    expect(String(await service.requests()).match(/expand/g)).toHaveLength(why.includes("later") ? 2 : 1),
+  );
+  names.getBinding("rows").refresh();
+  await until(() => expect(textsOf(names)[4]).toBe("Eva"));
+  await service.release();
+  await until(() => expect(textsOf(teams)[4]).toBe("Team T1"));
+});
