@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import findBarriers from "../findBarriers";
+import { answerFirst } from "../page";
 import { openLogonPage } from "./logonPage";
 import samples from "./samples";
 
@@ -188,7 +189,7 @@ test("on a phone, a tap or a key in the passcode's field waits for nothing else"
 
 test("where the rest of the page is lost on its way once, it is asked for again and comes whole", async () => {
   const { page, show, fill, sent } = await openLogonPage();
-  await page.route("**/later.js", (route) => route.abort("connectionreset"), { times: 1 });
+  await answerFirst(1, page, "**/later.js", (route) => route.abort("connectionreset"));
   await show("enterPasscode");
   await fill("Password_item", "secret");
   await page.click("#button_ok");
