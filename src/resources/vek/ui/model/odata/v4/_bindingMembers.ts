@@ -169,7 +169,9 @@ const bindingMembers = {
     },
 
     _refreshDependents(this: Value, groupId?: string): void {
-      for (const dependent of this.oModel.getDependentBindings(this)) dependent.refreshInternal?.(groupId);
+      // The service has nothing more below what has been deleted.
+      for (const dependent of this.oModel.getDependentBindings(this) as DataBinding[])
+        if (!dependent.oContext?._isDeleted) dependent.refreshInternal?.(groupId);
     },
   },
 

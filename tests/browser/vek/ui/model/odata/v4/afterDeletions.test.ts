@@ -67,22 +67,25 @@ test.each([undefined, { $select: "ID,Name" }])(
   },
 );
 
-test("a form on a record's team that was deleted shows the next one that its user chooses", async () => {
-  const connection = connect({ updateGroupId: "edit" });
-  const { create, service, model } = connection;
-  await service.call("describe", "members that go with their team");
-  const list = create(employees({ template: new Row({ text: "{TeamID}" }), parameters: { $expand: "Team" } }));
-  const teams = create({ rows: { path: "/TEAMS", template: new Row({ text: "{Name}" }), templateShareable: false } });
-  await until(() => expect([...textsOf(list), ...textsOf(teams)]).toHaveLength(8));
-  const form = create({ text: "{Name}" });
-  create({ rows: form, bindingContexts: list.getRows()[0].getBindingContext() });
-  form.bindObject("Team");
-  await until(() => expect(form.getText()).toBe("Team T1"));
-  await teams.getRows()[0].getBindingContext().delete("$auto");
-  list.getRows()[0].setText("T2");
-  await model.submitBatch("edit");
-  await until(() => expect(form.getText()).toBe("Team T2"));
-});
+test.each([undefined, { $select: "ID,Name" }])(
+  "a form on a record's team that was deleted shows the next one that its user chooses: %o",
+  async (own) => {
+    const connection = connect({ updateGroupId: "edit" });
+    const { create, service, model } = connection;
+    await service.call("describe", "members that go with their team");
+    const list = create(employees({ template: new Row({ text: "{TeamID}" }), parameters: { $expand: "Team" } }));
+    const teams = create({ rows: { path: "/TEAMS", template: new Row({ text: "{Name}" }), templateShareable: false } });
+    await until(() => expect([...textsOf(list), ...textsOf(teams)]).toHaveLength(8));
+    const form = create({ text: "{Name}" });
+    create({ rows: form, bindingContexts: list.getRows()[0].getBindingContext() });
+    form.bindObject(own ? { path: "Team", parameters: own } : "Team");
+    await until(() => expect(form.getText()).toBe("Team T1"));
+    await teams.getRows()[0].getBindingContext().delete("$auto");
+    list.getRows()[0].setText("T2");
+    await model.submitBatch("edit");
+    await until(() => expect(form.getText()).toBe("Team T2"));
+  },
+);
 
 test("a form on a row itself deletes it and lets go", async () => {
   const { create, service, messages } = connect({ updateGroupId: "edit" });
@@ -114,4 +117,27 @@ test("with a team's lead, a row loses nothing else of its team", async () => {
   await until(() => expect(textsOf(others)).toHaveLength(5));
   expect(textsOf(list)).toEqual(["Team T1", "Team T1", "Team T2", "Team T2", "Team T2"]);
   await until(() => expect(form.getText()).toBe(""));
+});
+
+test("a detail page with a list of its own on a row that was deleted asks for nothing that isn't there", async () => {
+  const { create, model, service, messages, errors } = connect({ updateGroupId: "edit" });
+  const teams = create({ rows: { path: "/TEAMS", template: new Row({ text: "{Name}" }), templateShareable: false } });
+  await until(() => expect(textsOf(teams)).toHaveLength(2));
+  const context = teams.getRows()[0].getBindingContext();
+  const detail = create({ text: "{Name}", bindingContexts: context });
+  const members = create(employees({ path: "Members", parameters: { $orderby: "Name" } }));
+  members.setBindingContext(context);
+  await until(() => expect(textsOf(members)).toHaveLength(3));
+  await context.delete("$auto");
+  const before = (await service.requests()).length;
+  expect([textsOf(teams), detail.getText()]).toEqual([["Team T2"], "Team T1"]);
+  model.refresh();
+  teams.getBinding("rows").refresh();
+  await until(async () => expect((await service.requests()).length).toBeGreaterThan(before));
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect([messages(), String((await service.requests()).slice(before)), errors.mock.calls]).toEqual([
+    [],
+    expect.not.stringContaining("T1"),
+    [],
+  ]);
 });
