@@ -405,24 +405,34 @@ test.each(
 });
 
 test.each([
-  ["'s read is answered later than another one's", "T2"],
-  ["'s read is answered later than another one's", null],
-  [" isn't read again itself", "T2"],
-  [" isn't read again itself", null],
-])("a list shows the team that a colleague has given an employee, though it%s; before: %s", async (why, TeamID) => {
+  ["'s read is answered later than another one's", 2],
+  [" isn't read again itself", 1],
+])("a list shows the team that a colleague has given an employee, though it%s", async (_, reads) => {
   const { create, service } = connect({ groupId: "$direct" });
-  await service.call("edit", "EMPLOYEES('5')", { TeamID });
   const teams = create(employees({ template: new Row({ text: "{Team/Name}" }), parameters: { $expand: "Team" } }));
   const names = create(employees());
-  await until(() => expect([textsOf(teams)[5], textsOf(names)[4]]).toEqual(["Team T2", "Eve"]));
+  await until(() => expect([textsOf(teams)[4], textsOf(names)[4]]).toEqual(["Team T2", "Eve"]));
+  const asked = async () => String(await service.requests()).match(/expand/g);
   await service.call("edit", "EMPLOYEES('5')", { TeamID: "T1", Name: "Eva" });
   await service.hold("$expand");
-  if (why.includes("later")) teams.getBinding("rows").refresh();
-  await until(async () =>
-    expect(String(await service.requests()).match(/expand/g)).toHaveLength(why.includes("later") ? 2 : 1),
-  );
+  if (reads > 1) teams.getBinding("rows").refresh();
+  await until(async () => expect(await asked()).toHaveLength(reads));
   names.getBinding("rows").refresh();
   await until(() => expect(textsOf(names)[4]).toBe("Eva"));
   await service.release();
   await until(() => expect(textsOf(teams)[4]).toBe("Team T1"));
+});
+
+test("a list that is read again with its employees' teams asks for none of them once more", async () => {
+  const { create, service } = connect();
+  const template = new Row({ text: "{Name} {Team/Name}" });
+  const list = create(employees({ template, parameters: { $expand: "Team" } }));
+  await until(() => expect(textsOf(list)[5]).toBe("O'Neil Team T2"));
+  for (const id of ["1", "2", "3"]) await service.call("edit", `EMPLOYEES('${id}')`, { Name: "Al", TeamID: "T2" });
+  await service.call("edit", "EMPLOYEES('4')", { Name: "Al", TeamID: null });
+  list.getBinding("rows").refresh();
+  await until(() => expect(textsOf(list).slice(0, 4)).toEqual([...Array(3).fill("Al Team T2"), "Al "]));
+  // What would follow leaves with the next drawing.
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(String(await service.requests()).match(/GET/g)).toHaveLength(2);
 });
