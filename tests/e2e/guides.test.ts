@@ -278,7 +278,7 @@ test("the growing app tells which value a save would have replaced before its us
 }, 120_000);
 
 test("what is typed into an order of the growing app before the service has described itself stays", async () => {
-  const { page, field, press, sees } = await open(createGrownApp(), { address: "/orders/#/order/SO-20443" });
+  const { page, field, sees } = await open(createGrownApp(), { address: "/orders/#/order/SO-20443" });
   await sees("SO-20443");
   let release = () => {};
   const released = new Promise<void>((resolve) => {
@@ -290,12 +290,10 @@ test("what is typed into an order of the growing app before the service has desc
   });
   await page.reload();
   await field("Amount").fill("12");
-  await press("Save");
+  await page.keyboard.press("Tab");
   release();
-  await sees(/^Not saved: Amount "12.*already held/);
-  await press("Close");
-  await press("Save");
-  await sees("Saved");
+  await sees("SO-20443");
+  await expect.poll(() => field("Amount").inputValue()).toBe("12.00");
 }, 120_000);
 
 test("items of an order are rows as soon as they are added, and go when they are deleted", async () => {

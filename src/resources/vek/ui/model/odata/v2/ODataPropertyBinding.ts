@@ -10,7 +10,7 @@ import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Value, Values } from "../../types";
 import UnseenValue from "../UnseenValue";
 import type { Version } from "./model/Changes";
-import EarlyEntry from "./model/EarlyEntry";
+import EarlyChoice from "./model/EarlyChoice";
 import findPathFault from "./model/findPathFault";
 import toServiceNumber from "./model/toServiceNumber";
 import type ODataModel from "./ODataModel";
@@ -20,7 +20,7 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding> {
   /** Where the path may lead to other entities: the address of the value that was reported last, as `placeOf` gives it. */
   _sPlace?: string | null;
   /** What the binding shows until the model can take it. */
-  _oEarly?: EarlyEntry;
+  _oEarly?: EarlyChoice;
 }
 
 /** Shows a value of the model's store. It reads nothing itself: a list or context binding above it does. */
@@ -103,10 +103,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
 
     _writeExternalValue(value: Value, shower?: Shower): Promise<void> | undefined {
       this._oEarly = undefined;
-      if (!EarlyEntry.isMeant(this, shower))
+      if (!shower || !EarlyChoice.isMeant(this, value, shower))
         return ClientPropertyBinding.prototype._writeExternalValue.call(this, value, shower);
       this.oValue = this.oType ? this._readEntry(this.oType, value, [this.getValue()]) : value;
-      this._oEarly = new EarlyEntry(this, this.oValue, shower);
+      this._oEarly = new EarlyChoice(this, this.oValue, shower);
       return this._oEarly.check;
     },
 

@@ -2,8 +2,11 @@ import type { Shower } from "vek/ui/base/leftEntries";
 import type { Value } from "../../../types";
 import type ODataPropertyBinding from "../ODataPropertyBinding";
 
-/** What a user has entered before the service has described itself. Until then no record can take it, and saves wait. */
-export default class EarlyEntry {
+/**
+ * What a user has chosen before the service has described itself. Until then no record can take it. Fields bring back their
+ * texts by themselves, but what has no text, such as a switch, would go back to the record's value.
+ */
+export default class EarlyChoice {
   /** Ends once the model has got it. */
   readonly check: Promise<void>;
 
@@ -16,8 +19,9 @@ export default class EarlyEntry {
     this.check = binding.oModel.oMetadata.loaded().then(() => this.enter());
   }
 
-  static isMeant({ oModel: model, oContext: context }: ODataPropertyBinding, shower?: Shower): shower is Shower {
-    return !!shower && !!context && !model.oMetadata.isLoaded();
+  static isMeant({ oModel: model, oContext: context }: ODataPropertyBinding, value: Value, shower?: Shower): boolean {
+    const isText = shower && "_enterAgain" in shower && typeof value !== "number";
+    return !!shower && !isText && !!context && !model.oMetadata.isLoaded();
   }
 
   private enter(): void {
