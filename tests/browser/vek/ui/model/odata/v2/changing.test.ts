@@ -426,6 +426,20 @@ test("a draft that has never arrived isn't taken for the next one, which is the 
   expect(stored.map(({ Name }: Any) => Name)).toEqual(["S1", "S2", "New", "Other"]);
 });
 
+test("a record that gets the number of a deleted one is created once if its answer was lost", async () => {
+  const { model, service, submit } = connect();
+  await model.oMetadata.loaded();
+  const create = (Name: string) => model.createEntry("/Suppliers", { properties: { ID: 7, Name } });
+  create("Former");
+  await submit();
+  await outcome((callbacks) => model.remove("/Suppliers(7)", callbacks));
+  await service.lose("POST");
+  const context = create("New");
+  await submit();
+  await submit();
+  expect([context.getPath(), model.hasPendingChanges()]).toEqual(["/Suppliers(7)", false]);
+});
+
 test("a draft whose answer was lost does not take over somebody else's entity of the same key", async () => {
   const { model, service, submit } = connect();
   await model.oMetadata.loaded();

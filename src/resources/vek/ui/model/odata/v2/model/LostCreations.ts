@@ -5,6 +5,7 @@ import Filter from "../../../Filter";
 import conversion from "../../../type/conversion";
 import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
+import type { Moment } from "../../sync/types";
 import UnansweredReads from "../../UnansweredReads";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
@@ -36,8 +37,8 @@ interface Found {
 export default class LostCreations extends Helper {
   /** By temporary key. */
   private readonly attempts = new Map<string, Attempt[]>();
-  /** The keys of the entities that drafts have turned out to be. */
-  private readonly found = new Set<string>();
+  /** By key: when a draft has turned out to be that entity. Once it is deleted, its key may be the next one's. */
+  private readonly found = new Map<string, Moment>();
   /** Drafts that the service has stored, and that can't be found there. */
   private readonly stored = new Set<string>();
 
@@ -61,7 +62,7 @@ export default class LostCreations extends Helper {
         if (data === undefined) note({ response });
         else {
           // Another draft may be the same, and has yet to arrive.
-          this.found.add(this.model._getKey(data) ?? "");
+          this.noteFound(data);
           success?.(data, response);
         }
       },
@@ -106,11 +107,11 @@ export default class LostCreations extends Helper {
     for (const attempt of attempts) {
       const created = this.store.creationOf(key);
       const all = created ? await this.read(created, attempt) : [];
-      const found = all.findLast(({ entity }) => !this.found.has(this.model._getKey(entity) ?? ""));
+      const found = all.findLast(({ entity }) => !this.isFound(entity));
       // It may have been given up meanwhile.
       if (!found || !this.model.oData[key]) continue;
       const own = this.model._getKey(found.entity) as string;
-      this.found.add(own);
+      this.noteFound(found.entity);
       this.attempts.delete(key);
       this.helpers.outcomes.foundCreated(attempt.request, found.entity, found.response);
       return own;
@@ -118,6 +119,20 @@ export default class LostCreations extends Helper {
     const stored = attempts.find(({ response }) => response);
     if (stored) this.giveUp(key, stored);
     return undefined;
+  }
+
+  private noteFound(entity: Entity): void {
+    this.found.set(this.keyOf(entity), this.heart.tick());
+  }
+
+  private isFound(entity: Entity): boolean {
+    const key = this.keyOf(entity);
+    const at = this.found.get(key);
+    return at !== undefined && !this.heart.readings.isGone(key, at);
+  }
+
+  private keyOf(entity: Entity): string {
+    return this.store.spell(this.model._getKey(entity) ?? "");
   }
 
   /** By a filter: for an entity that isn't there, its own address would give a failure, of which the user may be told. */
