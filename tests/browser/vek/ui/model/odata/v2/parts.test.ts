@@ -51,6 +51,20 @@ test("an order keeps its latest total if the answer to an earlier change of its 
   await until(() => expect(form.getText()).toBe("S1++"));
 });
 
+test("an order can be saved after the answer to a new item was lost", async () => {
+  const { service, model, edit, submit, stored } = await showSupplier();
+  await service.lose("POST");
+  const context = model.getContext("/Suppliers(1)");
+  await outcome((heard) => model.create("Products", { ID: 9, Name: "Bolts" }, { context, ...heard }));
+  // Whether it is there, the list tells.
+  await until(async () =>
+    expect((await service.requests()).filter((sent) => /GET .*Products/.test(String(sent)))).not.toEqual([]),
+  );
+  edit("/Suppliers(1)/Title", "Dealer");
+  await submit();
+  expect(await stored("Suppliers(1)")).toMatchObject({ Title: "Dealer" });
+});
+
 test("an order can be saved after a change of its items, though it was being read before that and the answer came later", async () => {
   const { service, read, edit, submit, failuresOf } = await showSupplier({ refreshAfterChange: false });
   await service.hold("$select");

@@ -92,7 +92,8 @@ export default class Inquiries extends Helper {
   }
 
   private toldOf(entity: Entity): Told {
-    // A list, to which something was to be added, has none.
+    // A list, to which something was to be added, is no record.
+    if (Array.isArray(entity.results)) return {};
     return { values: plainMembersOf(entity), eTag: entity.__metadata?.etag };
   }
 
