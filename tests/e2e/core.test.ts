@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { frameworkPage } from "./frameworkPage";
-import { answerFirst, newPage } from "./page";
+import { newPage } from "./page";
 
 test("the page's next script can use a library, with one request for each bundle", async () => {
   const page = await newPage();
@@ -73,7 +73,7 @@ test.each([true, false])("libraries that need each other are fetched once (async
 test("a library's bundle that is lost on the way comes with a further try, and its modules with it", async () => {
   const files = { "a/library-preload.js": bundleOf("a", {}), "a/library.js": libraryCode("a") };
   const { page, requests } = await frameworkPage({ files });
-  await answerFirst(2, page, "**/a/library-preload.js", (route) => route.abort("connectionreset"));
+  await page.route("**/a/library-preload.js", (route) => route.abort("connectionreset"), { times: 2 });
   await page.evaluate(`vek.ui.getCore().loadLibraries(["app.a"])`);
   expect(new Set(requests.filter((path) => path.startsWith("/app/a/")))).toEqual(
     new Set(["/app/a/library-preload.js"]),

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { otherServer } from "../../http.js";
 import { PASSCODE } from "../container/native";
-import { answerFirst, press, server } from "../page";
+import { press, server } from "../page";
 import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig, registeredUser } from "./user";
 
 const SAML_LAUNCHPAD = `${server.url}/saml/launchpad/index.html`;
@@ -86,7 +86,7 @@ test("nothing of a locked launchpad shows, however it loads and whatever it open
   // The page does not finish loading, and then the logon page fails twice.
   const picture = new Promise<() => void>((asked) => page.route("**/slow.png", (route) => asked(() => route.abort())));
   await page.addInitScript(() => window === top && Object.assign(new Image(), { src: "/slow.png" }));
-  await answerFirst(2, page, "**/iab.html*", (route) => route.abort());
+  await page.route("**/iab.html*", (route) => route.abort(), { times: 2 });
   await page.reload({ waitUntil: "commit" });
   await tile.waitFor({ state: "attached" });
   expect(await tile.isVisible()).toBe(false);
@@ -271,7 +271,7 @@ test("a launchpad that was asked for in a tunnel comes once the connection is ba
   const leaveTunnel = () => otherTab.evaluate(() => localStorage.setItem("line", String(Math.random())));
   await page.bringToFront();
   await page.goto("/");
-  await answerFirst(1, page, "**/launchpad/index.html*", () => {});
+  await page.route("**/launchpad/index.html*", () => {}, { times: 1 });
   await Promise.all([page.waitForRequest(/launchpad\/index\.html/), user.unlock()]);
   await leaveTunnel();
   await user.arrives();
@@ -279,7 +279,7 @@ test("a launchpad that was asked for in a tunnel comes once the connection is ba
   await page.evaluate((url) => container.showFailure(url, { kind: "timeout", message: "" }), LAUNCHPAD);
   await page.getByRole("heading", { name: "No answer" }).waitFor();
   // A device has a network before it finds the server.
-  await answerFirst(1, page, "**/launchpad/index.html*", (route) => route.abort("namenotresolved"));
+  await page.route("**/launchpad/index.html*", (route) => route.abort("namenotresolved"), { times: 1 });
   await leaveTunnel();
   await user.isLoggedOn();
 });

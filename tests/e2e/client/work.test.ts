@@ -1,6 +1,6 @@
 import type { Page, Route } from "playwright-core";
 import { expect, test } from "vitest";
-import { answerFirst, newPage } from "../page";
+import { newPage } from "../page";
 import { registeredUser } from "./user";
 
 const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
@@ -65,7 +65,7 @@ test("what is approved, added, ticked and requested is kept for its user alone, 
   await page.keyboard.press("Enter");
   for (const title of ["Call Lars", "Call Mei"]) await page.getByText(title).waitFor();
 
-  await answerFirst(1, page, "**/work/account/leave/*", loseAnswer);
+  await page.route("**/work/account/leave/*", loseAnswer, { times: 1 });
   await open(page, "leave");
   await page.getByRole("button", { name: "Send request" }).dblclick();
   await press(page, "Try again");
@@ -94,7 +94,7 @@ test("what is approved, added, ticked and requested is kept for its user alone, 
 test("a launchpad that asks while its user is still being signed on shows its figures, too", async () => {
   const page = await newPage();
   await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
-  await answerFirst(1, page, "**/work/**", (route) => route.fulfill({ status: 401 }));
+  await page.route("**/work/**", (route) => route.fulfill({ status: 401 }), { times: 1 });
   await page.goto("/launchpad/index.html");
   await expect.poll(() => figures(page)).toEqual(["4", "3", "18"]);
 });
@@ -109,7 +109,7 @@ test("a tick that is lost on the way is given up once it has been taken back", a
     await tick("Check the quarter's stock count");
     await route.abort();
   };
-  await answerFirst(1, page, "**/work/guest/tasks/*", takeBack);
+  await page.route("**/work/guest/tasks/*", takeBack, { times: 1 });
   await tick("Check the quarter's stock count");
   await page.waitForResponse("**/work/guest/tasks/*");
   // A question would lie over it.

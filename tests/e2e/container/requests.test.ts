@@ -2,7 +2,7 @@ import type { Page, Route } from "playwright-core";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { SAMPLE } from "../../../server/company/Accounts.js";
 import { gzipSync, otherServer } from "../../http.js";
-import { answerFirst, press, server } from "../page";
+import { press, server } from "../page";
 import { APP, openContainer, register, registration, service } from "./native";
 
 const get = (page: Page, url: string, configuration: object | null = null, timeout: number | null = null) =>
@@ -57,7 +57,7 @@ test("a late refusal of the old company password says nothing about the new one"
     expect(await core("changePassword", SAMPLE.password)).not.toHaveProperty("error");
     await route.fulfill({ response });
   };
-  await answerFirst(1, page, "**/local/relay", answerLate);
+  await page.route("**/local/relay", answerLate, { times: 1 });
   expect(await get(page, url, { basic: [{ type: "logon" }] })).toMatchObject({ status: 401, isPasswordRefused: false });
 });
 
@@ -354,8 +354,7 @@ test("who sets out anew is not led to the error page by the late failure of the 
   const failure = page.waitForResponse("**/local/relay");
   held.tunnel();
   await failure;
-  // The error page would be on its way by now.
   await new Promise((resolve) => setTimeout(resolve, 500));
   held.launchpad();
-  await page.getByText("Launchpad").waitFor();
+  await page.getByText("Launchpad").waitFor({ timeout: 5000 });
 });

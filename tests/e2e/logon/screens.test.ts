@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import findBarriers from "../findBarriers";
-import { answerFirst } from "../page";
 import { openLogonPage } from "./logonPage";
 import samples from "./samples";
 
@@ -189,7 +188,7 @@ test("on a phone, a tap or a key in the passcode's field waits for nothing else"
 
 test("where the rest of the page is lost on its way once, it is asked for again and comes whole", async () => {
   const { page, show, fill, sent } = await openLogonPage();
-  await answerFirst(1, page, "**/later.js", (route) => route.abort("connectionreset"));
+  await page.route("**/later.js", (route) => route.abort("connectionreset"), { times: 1 });
   await show("enterPasscode");
   await fill("Password_item", "secret");
   await page.click("#button_ok");
