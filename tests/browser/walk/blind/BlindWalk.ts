@@ -87,11 +87,10 @@ export default class BlindWalk {
     return ["Tab", ...between.map(() => "Tab")];
   }
 
-  /** What a busy sign has taken is lost as a whole, and with it what follows without a pause. A message lets the text end. */
+  /** What a busy sign has taken is lost as a whole, and with it what follows without a pause. */
   private findFault(wanted: string[], found: string[]): string | undefined {
     const { known, parts } = this;
-    const covered = known.find((index) => parts[index].covers && parts[index].text) ?? parts.length;
-    const coveredFrom = parts[covered]?.covers === "message" ? covered + 1 : covered;
+    const coveredFrom = known.find((index) => parts[index].covers && parts[index].text) ?? parts.length;
     const index = found.findIndex((text, at) => {
       const isUntouched = text === "" || text === parts[at].value;
       return text !== wanted[at] && !(isUntouched && at >= coveredFrom);

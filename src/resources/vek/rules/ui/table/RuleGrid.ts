@@ -111,16 +111,14 @@ export default class RuleGrid {
     const { table } = this;
     const session = table._oSession;
     let isLost = false;
-    const enter = (isMade: boolean) => {
+    const enter = (isMade: boolean): string[] => {
       typed.end();
-      if (isMade) {
-        cellEntry.goOn(table, rowIndex(), typed);
-        return;
-      }
+      if (isMade) return cellEntry.goOn(table, rowIndex(), typed);
       const lost = typed.texts.filter(Boolean);
       isLost = lost.length > 0;
       session?.seen.lostTexts.push(...lost);
       if (!table.bIsDestroyed) table._oFindings.show();
+      return [];
     };
     const typed = new TypedAhead(table.lifetime, "cells", () => {
       session?.model._editLater(session.context.getPath(), change, enter);

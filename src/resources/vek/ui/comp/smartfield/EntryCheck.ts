@@ -8,7 +8,8 @@ import siblings from "./siblings";
 
 /** What becomes of an entry while its field waits for the answer. */
 interface Outcome {
-  take(entered: Entered): void;
+  /** @returns The paths of the properties that have got a value besides. */
+  take(entered: Entered): string[];
   refuse(error: unknown): void;
   /** The changes of the record have been discarded. */
   drop(): void;
@@ -59,11 +60,11 @@ export default class EntryCheck {
     model._editLater(model.resolve(path, context) ?? "", answer, (entered: Entered) => {
       if (isAwaited()) {
         this.leave();
-        this.outcome.take(entered);
-      } else if (!question.isReplaced) {
-        model.setProperty(path, entered.value, context);
-        siblings.write({ model, path, context }, entered.others, entered.held);
+        return this.outcome.take(entered);
       }
+      if (question.isReplaced) return [];
+      model.setProperty(path, entered.value, context);
+      return siblings.write({ model, path, context }, entered.others, entered.held);
     });
     answer.then(
       () => isAwaited() && this.outcome.drop(),

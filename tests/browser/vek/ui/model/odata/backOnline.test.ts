@@ -127,7 +127,7 @@ test.each([
   await until(() => expect(text()).toContain(FAILED));
   reconnect();
   comeOnline();
-  await until(() => expect(text()).toBe(name));
+  await vi.waitFor(() => expect(text()).toBe(name), { timeout: 5000 });
 });
 
 test.each([
@@ -147,10 +147,9 @@ test.each([
     await until(() => expect(list.getDomRef().textContent).toContain(FAILED));
     reconnect();
     await service.release();
-    // By now the earlier answer has come.
     await new Promise((resolve) => setTimeout(resolve, 100));
     comeOnline();
-    await until(() => expect(list.getDomRef().textContent).toBe(name));
+    await vi.waitFor(() => expect(list.getDomRef().textContent).toBe(name), { timeout: 5000 });
   },
 );
 
@@ -187,10 +186,9 @@ test.each<[string, () => Any, part: string, paths: [string, string], build: () =
     await until(() => expect(below.getDomRef().textContent).toContain(FAILED));
     reconnect();
     await service.release();
-    // By now the earlier answer has come.
     await new Promise((resolve) => setTimeout(resolve, 100));
     comeOnline();
-    await until(() => expect(below.getDomRef().textContent).toContain(text));
+    await vi.waitFor(() => expect(below.getDomRef().textContent).toContain(text), { timeout: 5000 });
   },
 );
 

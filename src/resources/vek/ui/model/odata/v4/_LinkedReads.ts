@@ -39,14 +39,11 @@ export default class LinkedReads {
     return this.model.aAllBindings.flatMap((binding) => binding._findRowsBelow?.(address) ?? []);
   }
 
-  /**
-   * An answer that may tell of the record alone is about to be taken.
-   * @param readAt What was asked for since then is as new.
-   */
-  compare(record: Values, fresh: Values, readAt?: number): void {
+  /** An answer about the record alone is about to be taken. */
+  compare(record: Values, fresh: Values): void {
     const isOther = (name: string) =>
       record[name] !== undefined && !Helper.isObject(record[name]) && record[name] !== fresh[name];
-    this.renew(record, Object.keys(fresh).filter(isOther), readAt);
+    this.renew(record, Object.keys(fresh).filter(isOther));
   }
 
   /** @param readAt Without it, all is read. */
@@ -104,7 +101,7 @@ export default class LinkedReads {
       const { changed, readAt } = own;
       const isMeant = (name: string) => mayLeadToOthers(context, name, changed);
       for (const binding of bindings) binding._readWithOwner?.(context, isMeant, readAt);
-      const { $filter, $orderby, ...options } = context.getQueryOptions() ?? mUriParameters;
+      const { $filter, $orderby, ...options } = { ...mUriParameters, ...context._optionsAt() };
       const readAtOf = ([name, own]: [string, Value]) => requestor.leftAt.get(Object(record[listName(name, own)]));
       const isOlder = (link: [string, Value]) =>
         readAt === Number.POSITIVE_INFINITY || (readAtOf(link) ?? readAt) < readAt;

@@ -20,16 +20,14 @@ const ODataHelper = {
     if (!entity) throw new Error("No instance to calculate key predicate");
     const { $Key: keys, $BaseType: base }: { $Key?: string[]; $BaseType?: string } = entityType;
     if (!keys) throw new Error(base ? `Unsupported key inherited from ${base}` : "The entity type has no key");
-    const literals = keys.map((name) => {
+    const items = keys.map((name) => {
       const value = entity[name];
       if (value === undefined) throw new Error(`Missing value for key property '${name}'`);
-      return encodeURIComponent(Helper.formatLiteral(value, entityType[name].$Type, scope));
+      const literal = encodeURIComponent(Helper.formatLiteral(value, entityType[name].$Type, scope));
+      return keys.length > 1 ? `${encodeURIComponent(name)}=${literal}` : literal;
     });
-    return ODataHelper.writeKey(keys, literals);
+    return `(${items.join(",")})`;
   },
-
-  writeKey: (names: string[], literals: unknown[]): string =>
-    `(${names.length > 1 ? names.map((name, i) => `${encodeURIComponent(name)}=${literals[i]}`) : literals})`,
 
   /** What to read for a window. `threshold` more rows are read on a side where half as many are missing. */
   getReadRange(contexts: unknown[], start: number, length: number, threshold: number, max: number): Range | undefined {

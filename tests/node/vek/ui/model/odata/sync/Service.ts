@@ -1,18 +1,6 @@
 import type { Answer, Part, Told } from "vek/ui/model/odata/sync/types";
 import type createDice from "./createDice";
-import {
-  fieldsOf,
-  ITEMS,
-  isTemporary,
-  KEYS,
-  LIST,
-  OTHER,
-  ownersOf,
-  STATUS,
-  TOTAL,
-  type Value,
-  type Values,
-} from "./order";
+import { fieldsOf, ITEMS, isTemporary, KEYS, LIST, ownersOf, STATUS, TOTAL, type Value, type Values } from "./order";
 
 /** What services do with ETags: tell them along with changes, with reads alone, a new one each time, in headers, in lists, or never. */
 const ETAGS = ["always", "read", "restless", "headers", "lists", "never"] as const;
@@ -46,8 +34,6 @@ export default class Service {
   private readonly answersWithValues;
   /** Whether an entry at "a" brings another "b", as a product does its price. What a colleague has entered there stays. */
   private readonly fillsIn;
-  /** Which records a release changes, beside the order's status. */
-  private readonly released: readonly string[];
   /** Which get new ETags by a change: all that belongs to the order, the order along with an item, or only what has changed. */
   private readonly renewed: "all" | "owners" | "none";
   /** Only conflicts can tell of that. */
@@ -61,8 +47,6 @@ export default class Service {
   );
   /** "item(1)@3" */
   private readonly refusedETags = new Set<string>();
-  /** The keys of items that belong to another order by now. */
-  private readonly moved = new Set<string>();
   /** What the order's status and total were. */
   readonly history: Record<string, Version[]> = { [`order/${STATUS}`]: [], [`order/${TOTAL}`]: [] };
   private eTagCount = 0;
@@ -80,7 +64,6 @@ export default class Service {
     this.answersWithValues = next(2) === 0;
     // Of an answer without values, nobody is sure whose doing the rest is.
     this.fillsIn = this.answersWithValues && next(3) === 0;
-    this.released = [[], ["order"], KEYS][this.answersWithValues ? next(3) : 0];
     const renewed = (["all", "owners", "none"] as const)[Math.floor(seed / ETAGS.length) % 3];
     this.renewed = this.isSure || this.eTags === "headers" ? renewed : "owners";
   }
@@ -112,14 +95,9 @@ export default class Service {
     return this.get(key)?.values[field];
   }
 
-  ownersOf(key: string): string[] {
-    return this.moved.has(key) ? [] : ownersOf(key);
-  }
-
-  /** By place, such as "item(1)/a": what is there now, or nothing any more. */
+  /** By place, such as "item(1)/a": what is there now. */
   get facts(): Map<string, Value | undefined> {
-    const keys = ["order", ...Array.from({ length: this.itemCount }, (_, i) => `item(${i + 1})`)];
-    const places = keys.flatMap((key) => fieldsOf(key).map((field) => `${key}/${field}`));
+    const places = this.keys.flatMap((key) => fieldsOf(key).map((field) => `${key}/${field}`));
     return new Map(places.map((place) => [place, this.valueAt(place)]));
   }
 
@@ -130,18 +108,8 @@ export default class Service {
   }
 
   releaseElsewhere(): void {
-    this.release(true);
-  }
-
-  /** Some services fill in a value by that, such as a date of delivery, also of the items. */
-  private release(isOthers: boolean): void {
-    this.workOut(STATUS, isOthers ? "c" : "s", isOthers);
-    const { value } = this.history[`order/${STATUS}`].at(-1) as Version;
-    for (const key of this.released)
-      if (this.has(key) && this.ownersOf(key).length)
-        this.write(key, { b: isOthers ? `${value}r` : `f${value}` }, isOthers);
-    if (this.released.includes("order")) this.write("order", { b: isOthers ? `${value}r` : `f${value}` }, isOthers);
-    else this.touch("order", isOthers);
+    this.workOut(STATUS, "c", true);
+    this.touch("order", true);
   }
 
   addElsewhere(value: string): void {
@@ -150,17 +118,8 @@ export default class Service {
     this.touch(key, true);
   }
 
-  /** Puts an item into another order. */
-  moveElsewhere(key: string): void {
-    if (!this.has(key) || !this.ownersOf(key).length) return;
-    this.touch(key, true);
-    this.moved.add(key);
-    Object.assign(this.get(key)?.values ?? {}, OTHER);
-  }
-
   deleteElsewhere(key: string): void {
-    this.touch(key, true);
-    this.records.delete(key);
+    if (this.records.delete(key)) this.touch(key, true);
   }
 
   // What is read
@@ -169,7 +128,7 @@ export default class Service {
     const found = this.keys.find((one) => this.get(one)?.former === key);
     if (found) return { ...this.tell(found), kind: "record", key: found };
     if (!this.has(key)) return { kind: "gone" };
-    const parts = this.keys.filter((one) => this.ownersOf(one).includes(key));
+    const parts = this.keys.filter((one) => ownersOf(one).includes(key));
     const told = Object.fromEntries(parts.map((part) => [part, this.tellInList(part)]));
     if (this.hasList && key === "order") told[LIST] = { values: {} };
     const own = this.tell(key);
@@ -186,7 +145,7 @@ export default class Service {
     return this.eTags === "headers" ? { values: told.values } : told;
   }
 
-  private tell(key: string, fields: readonly string[] = [...fieldsOf(key), "of"]): Told {
+  private tell(key: string, fields: readonly string[] = fieldsOf(key)): Told {
     const values = this.get(key)?.values ?? {};
     const known = fields.flatMap((field) => (field in values ? [[field, values[field]]] : []));
     return { values: Object.fromEntries(known), eTag: this.eTagOf(key) };
@@ -209,15 +168,13 @@ export default class Service {
     if (this.eTags !== "never" && this.refuseOutdated(gone < 0 ? old : old.slice(0, gone))) return { kind: "conflict" };
     if (gone >= 0) return { kind: "gone" };
     const deleted = parts.findIndex(({ key, changes }) => key === "order" && changes[0].what === "deletion");
-    if (deleted >= 0 && parts.slice(deleted).some(({ key }) => this.ownersOf(key).length))
-      this.faults.push("items are changed after their order was deleted");
+    if (deleted >= 0 && deleted < parts.length - 1) this.faults.push("items are changed after their order was deleted");
     const isCall = ({ changes }: Part) => changes[0].what === "call";
     const called = parts.findIndex(isCall);
     const isMissing = ({ changes }: Part) => changes[0].madeAt < parts[called].changes[0].madeAt;
     if (called >= 0 && parts.slice(called).some(isMissing))
       this.faults.push("released without what was entered before");
-    const isLater = ({ key }: Part, i: number) => old.slice(0, i).some((one) => this.renews(one.key, key));
-    this.isKnown ||= called < 0 && old.some(isLater);
+    this.isKnown ||= called < 0 && old.length > 1;
     if (parts.some(({ changes }) => changes.some(({ value }) => value?.startsWith("x")))) return { kind: "refused" };
     const told = parts.map((part): [key: string, told: Told] => {
       const key = old.includes(part) ? part.key : this.add(part.key);
@@ -257,9 +214,7 @@ export default class Service {
 
   /** Whether a change of the one gives the other a new ETag. */
   private renews(one: string, other: string): boolean {
-    const [own, others] = [one, other].map((key) => [key, ...this.ownersOf(key)]);
-    const isJoined = this.renewed === "all" && own.at(-1) === others.at(-1);
-    return one === other || isJoined || (this.renewed === "owners" && own.includes(other));
+    return one === other || this.renewed === "all" || (this.renewed === "owners" && ownersOf(one).includes(other));
   }
 
   /** Whether a change of the one would have that of the other refused. */
@@ -280,13 +235,13 @@ export default class Service {
     const [{ what }] = changes;
     this.onChange?.(part);
     if (what === "call") {
-      this.release(false);
-    } else if (what === "deletion") {
-      if (!this.has(key)) this.faults.push(`${key} is deleted twice`);
+      this.workOut(STATUS, "s", false);
       this.touch(key, false);
-      this.records.delete(key);
+    } else if (what === "deletion") {
+      if (!this.records.delete(key)) this.faults.push(`${key} is deleted twice`);
       // With an order go its items.
-      if (key === "order") for (const one of this.keys) if (this.ownersOf(one).length) this.records.delete(one);
+      if (key === "order") this.records.clear();
+      this.touch(key, false);
     } else {
       const edits = changes.filter((change) => change.what === "edit");
       this.write(key, Object.fromEntries(edits.map(({ path, value }) => [path, value])), false);
@@ -310,9 +265,8 @@ export default class Service {
   }
 
   private touch(key: string, isOthers: boolean): void {
-    if (!this.has(key)) return;
     // Not only items may bring another one: an order may have a discount.
-    if (!this.moved.has(key)) this.workOut(TOTAL, "t", isOthers);
+    this.workOut(TOTAL, "t", isOthers);
     for (const record of this.keys.filter((one) => this.renews(key, one)).map((one) => this.get(one)))
       if (record) record.version = record.isOthers.push(isOthers) - 1;
   }

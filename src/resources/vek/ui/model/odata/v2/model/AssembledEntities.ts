@@ -10,7 +10,6 @@ import copyRecord from "./copyRecord";
 import Helper from "./Helper";
 import type { BindingParameters, Entity, Journey, OnError, OnSuccess, Response } from "./records";
 import selectAndExpand from "./selectAndExpand";
-import toFailure from "./toFailure";
 
 /** What is wanted of one entity: its type, and the entries of `select` and `expand` that begin there. */
 interface Wanted {
@@ -164,7 +163,6 @@ export default class AssembledEntities extends Helper {
     callback: OnContext,
   ): void {
     const resolved = this.model.resolve(path, context) as string;
-    const askedAt = this.heart.tick();
     let end = (_hasCome: boolean) => {};
     const read = new Promise<boolean>((resolve) => {
       end = resolve;
@@ -181,11 +179,8 @@ export default class AssembledEntities extends Helper {
       end(!!key);
     };
     const error: OnError = (failure) => {
-      const isNone = toFailure(failure).kind === "gone";
-      if (isNone) {
-        link(null);
-        this.helpers.inquiries.noteGone(resolved, failure, askedAt);
-      }
+      const isNone = Number(failure.statusCode) === 404 && !failure.isOfBatch;
+      if (isNone) link(null);
       if (UnansweredReads.isMeant(failure)) this.reads.set(resolved, Promise.resolve(false));
       callback(null, isNone ? undefined : failure);
       end(false);

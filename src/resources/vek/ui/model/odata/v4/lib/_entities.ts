@@ -128,10 +128,7 @@ const entities = {
 
   merge(owner: Values, fresh: Values): void {
     makeRoom(owner, fresh);
-    entities.together(() => {
-      const replaced = Helper.updateCache(listeners.get(owner) ?? {}, "", owner, fresh, entities.isEntity);
-      for (const record of replaced) entities.onReplaced(record);
-    });
+    entities.together(() => Helper.updateCache(listeners.get(owner) ?? {}, "", owner, fresh, entities));
   },
 
   onReplaced(record: Values, passed = new Set<object>()): void {

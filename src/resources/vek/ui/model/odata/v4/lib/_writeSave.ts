@@ -27,7 +27,7 @@ export default function writeSave(
   });
 }
 
-function write({ eTag }: Part, change: Change, changes: Changes): Omit<QueuedRequest, "$resolve" | "$reject"> {
+function write({ key, eTag }: Part, change: Change, changes: Changes): Omit<QueuedRequest, "$resolve" | "$reject"> {
   const { parameters, url } = changes.detailsOf(change);
   const { path, sight, value, what } = change;
   const payload = what === "edit" ? withValue({}, path.split("/"), value) : parameters;
@@ -36,5 +36,6 @@ function write({ eTag }: Part, change: Change, changes: Changes): Omit<QueuedReq
     url,
     headers: { "If-Match": what === "call" && !sight ? undefined : eTag },
     body: payload && JSON.stringify(payload),
+    entity: key,
   };
 }
