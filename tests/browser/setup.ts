@@ -31,6 +31,8 @@ if (!document.getElementById(END)) {
 }
 
 beforeEach(async () => {
+  // A drawing that was due when the last test let its halted timers go never comes, and all later ones would wait for it.
+  Core.applyChanges();
   // A read that has failed leaves a message, even if it only ends after its test.
   Core.getMessageManager().removeAllMessages();
   // The pointer would hover over whatever the test draws where the last one clicked.
