@@ -10,4 +10,7 @@ interface Performance {
 /** When the client's first button could be pressed; see start.js. */
 interface Window {
   pressable?: number;
+  /** Of the page; see steps.js. */
+  changes: { at: number; nodes: Set<Element | null> }[];
+  watch?: MutationObserver;
 }

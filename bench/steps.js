@@ -5,6 +5,9 @@ import { serve } from "../tools/serve.js";
 const RUNS = 3;
 const OLD_PHONE = 6;
 const ROUND_TRIP = 300;
+/** In milliseconds. */
+const SAMPLE_EVERY = 25;
+const PHONE = { viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true };
 const COMPONENTS = [
   ...["Sales-overview", "Sales-dashboard", "Revenue-analyze", "Workshop-plan"],
   ...["Order-manage", "Supplier-adapt", "Rule-edit"],
@@ -33,7 +36,8 @@ export async function measureSteps(browser) {
     for (const [name, walk] of Object.entries(STEPS)) {
       const runs = [];
       for (let run = 0; run < RUNS; run++) {
-        const visitor = await visit(browser, server.url);
+        // The table is for those who write rules, at their desks.
+        const visitor = await visit(browser, server.url, name === "decision table" ? {} : PHONE);
         await walk(visitor);
         runs.push(visitor.results);
         await visitor.page.close();
@@ -56,8 +60,8 @@ export async function measureSteps(browser) {
 }
 
 /** Opens the launchpad as a web page of its own: the client around it has its own measures. */
-async function visit(browser, url) {
-  const context = await browser.newContext({ locale: "en-GB" });
+async function visit(browser, url, device = {}) {
+  const context = await browser.newContext({ locale: "en-GB", ...device });
   const page = await context.newPage();
   const session = await context.newCDPSession(page);
   // Playwright's own way would switch off the cache.
@@ -72,7 +76,8 @@ async function visit(browser, url) {
   const read = async () => {
     const { metrics } = await session.send("Performance.getMetrics");
     const metric = (name) => metrics.find((entry) => entry.name === name).value;
-    return { time: metric("TaskDuration") * 1000, layouts: metric("LayoutCount") };
+    const at = (metric("Timestamp") - metric("NavigationStart")) * 1000;
+    return { at, time: metric("TaskDuration") * 1000, layouts: metric("LayoutCount") };
   };
   /** Until nothing is on its way, and half a second has passed in which the page has only let the cursor blink. */
   const rest = async () => {
@@ -92,15 +97,49 @@ async function visit(browser, url) {
     const after = await rest();
     results[name] = { time: after.time - before.time, layouts: after.layouts - before.layouts };
   };
+  /** Also until the screen stands: what lies below it may come later. */
   const open = async (name) => {
     for (const time of ["first opening", "later opening"]) {
-      await measure(time, () => page.click(`#tile-${name}`));
+      const before = await rest();
+      const samples = [];
+      const sampling = setInterval(async () => samples.push(await read()), SAMPLE_EVERY);
+      await page.evaluate(watchScreen);
+      await measure(`${time}, all`, () => page.click(`#tile-${name}`));
+      clearInterval(sampling);
+      const end = await page.evaluate(findLastChange);
+      const standing = samples.find(({ at }) => at >= end) ?? (await read());
+      results[time] = { time: standing.time - before.time, layouts: standing.layouts - before.layouts };
       await page.goBack();
     }
   };
   await page.goto(`${url}/launchpad/index.html`);
   await rest();
   return { page, session, rest, measure, open, results };
+}
+
+/** Notes which elements change, and when. Whether they are on the screen is asked later, since the answer takes time. */
+function watchScreen() {
+  window.changes = [];
+  window.watch?.disconnect();
+  window.watch = new MutationObserver((records) => {
+    const isChange = ({ type, target, attributeName, oldValue }) =>
+      type === "childList" || (type === "attributes" ? target.getAttribute(attributeName) : target.data) !== oldValue;
+    const nodes = records
+      .filter(isChange)
+      .map(({ target }) => (target instanceof Element ? target : target.parentElement));
+    if (nodes.length) window.changes.push({ at: performance.now(), nodes: new Set(nodes) });
+  });
+  const values = { attributeOldValue: true, characterDataOldValue: true };
+  window.watch.observe(document.body, { subtree: true, childList: true, ...values });
+}
+
+function findLastChange() {
+  const isOnScreen = (node) => {
+    const { top, bottom, height } = node?.getBoundingClientRect() ?? {};
+    // What holds all cards changes with those below the screen, too.
+    return height > 0 && height < innerHeight && top < innerHeight && bottom > 0;
+  };
+  return window.changes.findLast(({ nodes }) => [...nodes].some(isOnScreen))?.at ?? 0;
 }
 
 async function measureIcons(browser, url) {

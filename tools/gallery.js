@@ -42,6 +42,7 @@ export async function buildGallery() {
   await bundler.write({ dir: `${OUT}/gallery`, entryFileNames: "page.js" });
   write("gallery/page.css", readFileSync(`${SOURCE}/page.css`));
   write("gallery/index.html", readFileSync(`${SOURCE}/page.html`));
+  write("gallery/axe.js", readFileSync("node_modules/axe-core/axe.min.js"));
 }
 
 /** Opens a family in a look; `problems` collects what the page throws or logs as an error. */

@@ -12,6 +12,8 @@ vek.ui.define(
     "./data",
     "./home",
     "./Work",
+    // Apps share it. An app's own bundle doesn't have it, so each would wait for it by itself.
+    "./save",
   ],
   (Container, recover, Shell, App, MessageBox, Page, HashChanger, JSONModel, data, createHome, Work) => {
     /** Each has a module in `apps`, which loads when its tile is first pressed. */

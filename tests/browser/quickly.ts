@@ -1,16 +1,24 @@
 import { vi } from "vitest";
 
-/** For quick hands on a busy machine: until they are done, next to no time passes for the page. */
-export default async function quickly(act: () => Promise<unknown>): Promise<void> {
+/** From now on next to no time passes for the page, however busy the machine is. Gives what ends that before the test's end. */
+export function holdClock(): () => void {
   const start = performance.now();
   let now = start;
   const spies = [
     vi.spyOn(performance, "now").mockImplementation(() => (now += 0.01)),
     vi.spyOn(Event.prototype, "timeStamp", "get").mockReturnValue(start),
   ];
-  try {
-    await act();
-  } finally {
+  return () => {
     for (const spy of spies) spy.mockRestore();
+  };
+}
+
+/** For quick hands. */
+export default async function quickly<Result>(act: () => Promise<Result>): Promise<Result> {
+  const goOn = holdClock();
+  try {
+    return await act();
+  } finally {
+    goOn();
   }
 }

@@ -99,9 +99,9 @@ export class Workplace {
     this.write({ [name]: lines.join("\n") });
   }
 
-  /** Gives what the type checker says. */
+  /** Gives what the type checker says. All cores are busy, and several threads would check much of it each. */
   checkTypes() {
-    const command = `npx tsc --project ${JSON.stringify(this.pathOf("orders"))}`;
+    const command = `npx tsc --singleThreaded --project ${JSON.stringify(this.pathOf("orders"))}`;
     return new Promise((resolve) => exec(command, (error, output) => resolve(output || (error?.message ?? ""))));
   }
 

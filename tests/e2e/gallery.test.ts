@@ -1,6 +1,6 @@
-import axe from "axe-core";
 import { beforeAll, expect, test } from "vitest";
 import { buildGallery, families, newGalleryPage } from "../../tools/gallery.js";
+import findBarriers from "./findBarriers";
 import findCutTexts from "./findCutTexts";
 import { browser, server } from "./page";
 
@@ -19,11 +19,9 @@ test.concurrent.each(cases)(
     const shown = freePages[look].pop() ?? (await newGalleryPage(browser, server.url, look));
     const { page } = shown;
     const problems = await shown.open(family);
-    await page.evaluate(axe.source);
-    const violations = await page.evaluate(async () => {
-      const result = await (globalThis as unknown as { axe: typeof axe }).axe.run({ resultTypes: ["violations"] });
-      return result.violations.flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html.slice(0, 200)}`));
-    });
+    // The browser keeps what it has made of a script that it has fetched.
+    await page.addScriptTag({ url: "axe.js" });
+    const violations = await findBarriers(page);
     const overflow = await page.evaluate(
       () => document.documentElement.scrollWidth - document.documentElement.clientWidth,
     );

@@ -277,6 +277,25 @@ test("the growing app tells which value a save would have replaced before its us
   await sees(/^Not saved: Amount "12.*already held/);
 }, 120_000);
 
+test("what is typed into an order of the growing app before the service has described itself stays", async () => {
+  const { page, field, sees } = await open(createGrownApp(), { address: "/orders/#/order/SO-20443" });
+  await sees("SO-20443");
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.route(/\$metadata/, async (route) => {
+    await released;
+    await route.fallback();
+  });
+  await page.reload();
+  await field("Amount").fill("12");
+  await page.keyboard.press("Tab");
+  release();
+  await sees("SO-20443");
+  await expect.poll(() => field("Amount").inputValue()).toBe("12.00");
+}, 120_000);
+
 test("items of an order are rows as soon as they are added, and go when they are deleted", async () => {
   const { page, press, sees, problems } = await open(createGrownApp(), { address: "/orders/#/order/SO-20443" });
   const products = page.locator("tr.vekMLIB td:first-child input");

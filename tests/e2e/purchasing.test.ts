@@ -147,6 +147,15 @@ test("an entry into a draft that was saved in another window is told as lost, an
   await button("Save").waitFor();
 });
 
+test("who presses Edit goes on with the draft that he has begun in another window, and is told of no other", async () => {
+  const { page, button, callElsewhere } = await open("Order-manage&/PO-20391");
+  await button("Edit").waitFor();
+  await callElsewhere("EditOrder?OrderID='PO-20391'&IsActiveEntity=true");
+  await button("Edit").click();
+  await button("Save").waitFor();
+  expect(await page.getByRole("alertdialog").or(page.getByRole("dialog")).allTextContents()).toEqual([]);
+});
+
 test("who discards a draft that was saved in another window keeps the saved order", async () => {
   const { page, button, versionsOf, callElsewhere } = await open("Order-manage&/PO-20391");
   const known = page.waitForResponse(

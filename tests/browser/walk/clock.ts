@@ -13,7 +13,7 @@ const stamps = new WeakMap<Event, number>();
 const stamp: PropertyDescriptor = {
   ...realStamp,
   get(this: Event) {
-    if (!stamps.has(this)) stamps.set(this, now);
+    if (!stamps.has(this)) stamps.set(this, performance.now());
     return stamps.get(this);
   },
 };
@@ -39,7 +39,8 @@ function start(call: unknown, delay = 0, interval?: number, values: unknown[] = 
 /** The page's time, which stands still but for `pass`: a walk takes no longer than its work, and always the same way. */
 const clock = {
   start(): void {
-    lead = performance.now() - now;
+    // The last walk may have ended in the future.
+    lead = Math.max(lead, performance.now() - now);
     performance.now = () => lead + now;
     Object.defineProperty(Event.prototype, "timeStamp", stamp);
     const stop = (id?: number) => (timers.delete(id as number) ? undefined : stopReal(id));

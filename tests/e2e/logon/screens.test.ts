@@ -1,5 +1,5 @@
-import axe from "axe-core";
 import { expect, test } from "vitest";
+import findBarriers from "../findBarriers";
 import { openLogonPage } from "./logonPage";
 import samples from "./samples";
 
@@ -15,14 +15,12 @@ test.each([
   "every screen fits %s, has its texts and is accessible",
   async (_name, query, options, width) => {
     const { page, show } = await openLogonPage(query, { ...options, reducedMotion: "reduce" });
-    await page.evaluate(axe.source);
     for (const [view, record] of Object.entries(samples)) {
       await show(view, record);
-      const found = await page.evaluate(async () => {
-        const { violations } = await (globalThis as unknown as { axe: typeof axe }).axe.run();
+      const violations = await findBarriers(page);
+      const found = await page.evaluate(() => {
         const cut = [...document.querySelectorAll(".vekMBtnContent, .vekMPageContent")];
         return {
-          violations: violations.flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html}`)),
           keys: document.body.textContent?.match(/[A-Z]{3,}_\w+|\{\d\}/g),
           cut: cut.filter((node) => node.scrollWidth > node.clientWidth).map((node) => node.id),
           width: document.querySelector(".korvLogonCard")?.getBoundingClientRect().width,
@@ -30,7 +28,14 @@ test.each([
           corrected: document.querySelectorAll("input:not([disabled], [autocorrect=off])").length,
         };
       });
-      expect(found, view).toEqual({ violations: [], keys: null, cut: [], width, fillsWindow: true, corrected: 0 });
+      expect({ violations, ...found }, view).toEqual({
+        violations: [],
+        keys: null,
+        cut: [],
+        width,
+        fillsWindow: true,
+        corrected: 0,
+      });
     }
   },
   120_000,

@@ -1,5 +1,8 @@
 const NAMES = ["Ada", "Ben", "Cy", "Dee", "Eve", "O'Neil"];
 const NAVIGATION = {
+  Me: (sets) => sets.EMPLOYEES[0],
+  COACHES: (sets) => sets.EMPLOYEES,
+  Leaves: () => [{ Year: 2020, Kind: "x" }],
   Team: (sets, employee) => sets.TEAMS.find(({ ID }) => ID === employee.TeamID) ?? null,
   Lead: (sets, team) => sets.EMPLOYEES.find(({ ID }) => ID === team.LeadID) ?? null,
   Members: (sets, team) => sets.EMPLOYEES.filter(({ TeamID }) => TeamID === team.ID),
@@ -101,9 +104,9 @@ export class Company {
     const start = path.replace(/^FindEmployee\(Name=(.*)\)/, (_, name) => this.#pathOfNamed(name));
     // A key may have slashes within its quotes.
     for (const segment of start.match(/(?:[^/']|'[^']*')+/g)) {
-      const [, name, key] = /^(\w+)(?:\('?(.*?)'?\))?$/.exec(segment) ?? [];
+      const [, name, key] = /^(\w+)(?:\((.*)\))?$/.exec(segment) ?? [];
       value = NAVIGATION[name] ? NAVIGATION[name](this.sets, value) : value[name];
-      if (key) value = value?.find(({ ID }) => ID === key.replaceAll("''", "'"));
+      if (key) value = value?.find((entity) => readKey(key).every(([part, text]) => String(entity[part]) === text));
       if (value === undefined) throw new Refusal(404, `No ${segment}`);
     }
     return value;
@@ -164,6 +167,13 @@ function holds(term, entity) {
   const [a, b] = [entity[property], readLiteral(literal)];
   return { eq: a === b, gt: a > b, lt: a < b }[operator];
 }
+
+/** `('1')`, `(ID='1')`, `(TeamID='T1',ID='1')`, or any other values that tell the entity apart. */
+const readKey = (key) =>
+  [...key.matchAll(/(?:(\w+)=)?('(?:[^']|'')*'|[^,]+)/g)].map(([, part = "ID", literal]) => [
+    part,
+    literal.replace(/^'|'$/g, "").replaceAll("''", "'"),
+  ]);
 
 /** Long numbers stay texts. */
 function readLiteral(text) {

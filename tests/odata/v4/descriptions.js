@@ -25,6 +25,12 @@ export const descriptions = {
       )
       .replace(/(Name="Members" [^>]*)\/>/, '$1><OnDelete Action="Cascade"/></NavigationProperty>'),
 
+  "employees' keys of two parts": (xml) =>
+    xml.replace(
+      /(Name="Employee">\s*<Key>.*?)<\/Key>/,
+      '$1<PropertyRef Name="TeamID"/></Key><Property Name="TeamID" Type="Edm.String"/>',
+    ),
+
   "types of its own": (xml) =>
     xml
       .replace(/(<Property Name="City" Type=)"Edm.String"/, '$1"self.Place"')

@@ -469,6 +469,7 @@ test("a swipe lays the swipe content over its row until a touch elsewhere, which
 test("screen readers hear how many rows a search has left, and nothing when rows come by themselves", async () => {
   const { list, model, binding } = bound("abcd");
   model.setData([..."abc"].map((name) => ({ name })));
+  // It would have been told by now.
   await new Promise((done) => setTimeout(done, 600));
   expect(node(list, "count")).toBeNull();
   binding.filter(new Filter("name", "LT", "c"));

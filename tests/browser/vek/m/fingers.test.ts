@@ -63,6 +63,7 @@ test.each(CONTROLS)("a finger on a %s gives it a value by a tap or a move sidewa
     let changes = 0;
     control.attachChange(() => changes++);
     move(control, distance, end);
+    // A change would have been told by now.
     await new Promise((resolve) => setTimeout(resolve, 250));
     found.push([String(read(control)) !== String(former), changes]);
     control.destroy();

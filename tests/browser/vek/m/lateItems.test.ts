@@ -103,6 +103,7 @@ test("a name that was typed off line keeps no save waiting, nor has its items as
   field.focus();
   await userEvent.keyboard("Team T2{Tab}");
   expect(await findRefusedField(form)).toBe(field);
+  // Whoever asks again and again would have done so by now.
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(asked.mock.calls.length).toBeLessThan(12);
 });
@@ -190,6 +191,7 @@ test.each(SERVICES)(
     const bindings = fields.map((field) => field.getBinding("items") ?? field.getBinding("buttons"));
     await service.holdAll(set);
     for (const binding of bindings) binding.refresh();
+    // The texts would have gone by now.
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect(isShown()).toEqual(fields.map(() => true));
     for (const binding of bindings) binding.filter(new Filter("Name", "GT", "A"));

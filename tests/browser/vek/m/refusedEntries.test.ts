@@ -1,6 +1,8 @@
+import DatePicker from "vek/m/DatePicker";
 import DateRangeSelection from "vek/m/DateRangeSelection";
 import Input from "vek/m/Input";
 import Label from "vek/m/Label";
+import MaskInput from "vek/m/MaskInput";
 import StepInput from "vek/m/StepInput";
 import VBox from "vek/m/VBox";
 import findRefusedField from "vek/ui/comp/findRefusedField";
@@ -12,6 +14,7 @@ import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
 import { connect } from "../ui/model/odata/v2/shop";
+import { type Any, connect as connectV4, until } from "../ui/model/odata/v4/company";
 import { showFirst } from "./fieldHelpers";
 
 test("whoever saves finds a required field that was emptied, and what is still being typed", async () => {
@@ -139,6 +142,45 @@ test("nothing tells of what was refused in a row that is deleted", async () => {
   model.setProperty("/rows", [{ id: 2 }]);
   expect([before, count()]).toEqual([1, 0]);
 });
+
+test.each<[string, () => Any, string, string]>([
+  ["Input", () => new Input({ value: "{Age}" }), "many", "{Escape}"],
+  ["DatePicker", () => new DatePicker({ value: "{Name}" }), "soon", "{Escape}"],
+  ["DateRangeSelection", () => new DateRangeSelection({ value: "{Name}" }), "soon", "{Backspace}"],
+  ["MaskInput", () => new MaskInput({ value: "{Name}", mask: "99-99" }), "7", "{Escape}"],
+])(
+  "%s: what was refused stays marked if its record is read while the user types on, and takes that back",
+  async (...row) => {
+    const [, create, text, takeBack] = row;
+    const field = create();
+    const { model, service } = connectV4();
+    await service.call("edit", "EMPLOYEES('1')", { Name: null });
+    const form = show(new VBox({ items: [field] }).setModel(model));
+    vek.ui.getCore().getMessageManager().registerObject(form, true);
+    const read = async () => {
+      form.bindElement("/EMPLOYEES('1')");
+      await until(() => expect(field.getBinding("value").getValue()).not.toBe(undefined));
+    };
+    await read();
+    await userEvent.fill(field.getFocusDomRef(), text);
+    await userEvent.keyboard("{Enter}8");
+    await read();
+    await userEvent.keyboard(`${takeBack}{Tab}`);
+    expect([await findRefusedField(form), field.getValueState()]).toEqual([field, "Error"]);
+  },
+);
+
+test.each([DatePicker, DateRangeSelection])(
+  "what is no date reaches no record, however often it is left: %o",
+  async (Field) => {
+    const model = new JSONModel({ date: null });
+    const field = show(new Field({ value: "{/date}" }).setModel(model));
+    vek.ui.getCore().getMessageManager().registerObject(field, true);
+    await userEvent.fill(field.getFocusDomRef() as Element, "soon");
+    await userEvent.keyboard("{Enter}8{Backspace}{Tab}");
+    expect([model.getData(), field.getValueState()]).toEqual([{ date: null }, "Error"]);
+  },
+);
 
 test("a step that takes the place of a text that is no number leaves nothing refused", async () => {
   const field = new StepInput({ value: "{x}" });

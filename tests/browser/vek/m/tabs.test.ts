@@ -105,6 +105,7 @@ describe("icon tabs", () => {
     const strip = nodeOf(header, "scrollContainer");
     nodeOf(header).style.width = "300px";
     strip.scrollLeft = 200;
+    // By now it would have gone back to the selected tab.
     await new Promise((resolve) => setTimeout(resolve, 1200));
     expect(strip.scrollLeft).toBe(200);
   });

@@ -5,6 +5,7 @@ import Input from "vek/m/Input";
 import InstanceManager from "vek/m/InstanceManager";
 import MaskInput from "vek/m/MaskInput";
 import MessageBox from "vek/m/MessageBox";
+import MultiComboBox from "vek/m/MultiComboBox";
 import MultiInput from "vek/m/MultiInput";
 import SearchField from "vek/m/SearchField";
 import Select from "vek/m/Select";
@@ -309,6 +310,31 @@ test.each([
     await expect.poll(() => document.querySelector("[role=alertdialog]")).toBeNull();
   },
 );
+
+test.each([
+  ["comes up between a click into a field and its first letter lets it be written", 0, "4000"],
+  ["has had the focus for a while is not answered by a text that is meant for the field clicked before", 2500, "20"],
+])("a message that %s", async (_, wait, expected) => {
+  const model = new JSONModel({ x: "20" });
+  const field = show(new Input({ value: "{/x}" }).setModel(model));
+  const answers: unknown[] = [];
+  await userEvent.tripleClick(field.getFocusDomRef() as Element);
+  MessageBox.error("There is no connection.", { onClose: (answer) => answers.push(answer) });
+  await new Promise((resolve) => setTimeout(resolve, wait));
+  await userEvent.keyboard("4000 {Backspace}");
+  expect([(field.getFocusDomRef() as HTMLInputElement).value, answers]).toEqual([expected, []]);
+  InstanceManager.closeAllDialogs();
+  await expect.poll(() => document.querySelector("[role=alertdialog]")).toBeNull();
+});
+
+test("what is typed right after a press in a field goes to the dialog that this opens, as on a phone", async () => {
+  actAsPhone();
+  const box = show(new MultiComboBox({ items: itemsOf("one", "two") }));
+  await userEvent.click(box.getFocusDomRef() as Element);
+  await userEvent.keyboard("tw");
+  expect((document.activeElement as HTMLInputElement).value).toBe("tw");
+  expect(document.activeElement?.closest("[role=dialog]")).toBeTruthy();
+});
 
 test("a number is written to its end behind a message also if its form is drawn anew meanwhile", async () => {
   const model = new JSONModel({ x: "30" });

@@ -36,6 +36,7 @@ describe.each<[string, () => Any, string, string]>([
       const say = vi.spyOn(field, "setValueState");
       show(field.setModel(records).setModel(connect().model, "choices").bindElement("/0"));
       await until(() => expect(field.getItemByKey(other)).toBeTruthy());
+      // A mark would have come by now.
       await new Promise((resolve) => setTimeout(resolve, 150));
       expect(say.mock.calls.flat()).not.toContain("Warning");
 

@@ -4,6 +4,7 @@ import type Select from "vek/m/Select";
 import OverviewPage from "vek/ovp/app/Component";
 import type Card from "vek/ovp/cards/generic/Card.controller";
 import GenericCard from "vek/ovp/cards/generic/Component";
+import "vek/ovp/cards/list/Component";
 import type EasyScanLayout from "vek/ovp/ui/EasyScanLayout";
 import SmartphoneHeaderToggle from "vek/ovp/ui/SmartphoneHeaderToggle";
 import type SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
@@ -76,6 +77,41 @@ test("after an action all cards are read again, since their totals may count wha
   actionDialog().getBeginButton()?.firePress();
   await expect.poll(() => app.rowsOf("b").join()).toMatch("Quarry Lane");
   await expect.poll(() => document.querySelector(".vekMMessageToast")).toBeNull();
+});
+
+test("cards on the screen come before those below it; who scrolls on gets all down to there together", async () => {
+  const app = defineApp({ cards: Object.fromEntries(Array.from({ length: 12 }, (_, id) => [`card${id}`, cards.a])) });
+  app.host.insertAdjacentHTML("afterbegin", "<style>.easyScanLayoutItemWrapper { min-height: 100vh }</style>");
+  const page = await app.open();
+  const countWaiting = () => app.host.querySelectorAll(".vekOvpLoadingCard").length;
+  /** Gives how many cards are left to come when some have. */
+  const nextCards = () =>
+    new Promise<number>((resolve) => {
+      let former = countWaiting();
+      const observer = new MutationObserver(() => {
+        const left = countWaiting();
+        if (left < former) resolve(left);
+        former = left;
+      });
+      observer.observe(app.host, { childList: true, subtree: true });
+      onTestFinished(() => observer.disconnect());
+    });
+  expect(await nextCards()).toBeGreaterThan(5);
+  const layout = page.getLayout().getDomRef() as HTMLElement;
+  layout.scrollTop = layout.scrollHeight;
+  expect(await nextCards()).toBe(0);
+  await expect.poll(() => app.loaded().split(" ").length).toBe(12);
+});
+
+test("a card whose class never comes holds up none of those below it", async () => {
+  const { load } = vek.ui.component;
+  const never = new Promise(() => {}) as never;
+  vi.spyOn(vek.ui.component, "load").mockImplementation((card) => (card.name === "lost" ? never : load(card)));
+  const app = defineApp({ cards: { a: { ...cards.a, template: "lost" }, b: cards.b, c: cards.c } });
+  app.host.insertAdjacentHTML("afterbegin", "<style>.easyScanLayoutItemWrapper { min-height: 100vh }</style>");
+  app.host.style.width = "400px";
+  await app.open();
+  await expect.poll(app.loaded).toBe("b c");
 });
 
 test("cards that cannot be made leave the others working", async () => {

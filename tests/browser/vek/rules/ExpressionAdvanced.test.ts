@@ -99,6 +99,7 @@ test("Behind a finished word no suggestion is marked, so Enter takes none.", asy
 test("No list opens behind a string that has just been closed.", async () => {
   const { editor } = create();
   await userEvent.keyboard("'a'");
+  // It would be open by now.
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect([editor.getValue(), hints()]).toEqual(["'a'", []]);
 });

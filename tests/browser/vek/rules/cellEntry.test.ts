@@ -278,6 +278,10 @@ test("Copied texts get the quotes that their column wants.", async () => {
   await goTo(0, 3);
   paste("31.12.2027\n");
   await expect.poll(() => column(3)[0]).toBe("'31.12.' + '2027'");
+  // They had theirs, and hold one more.
+  await goTo(0, 0);
+  paste("'Components'1'\n");
+  await expect.poll(() => column(0)[0]).toBe(String.raw`'Components\u00271'`);
 });
 
 test("An apostrophe is one wherever people see, write and copy a text; the rule has its code.", async () => {

@@ -102,7 +102,7 @@ test.each(WAYS.flatMap((way) => [["request", ...way] as const, ["answer", ...way
     await save();
     await elsewhere(service.url, apply);
     await save();
-    await expect.poll(errors, { timeout: 3000 }).toContain("Someone else has changed this rule");
+    await expect.poll(errors).toContain("Someone else has changed this rule");
     await save();
     const cells = await stored("DecisionTableRowCells", "Content", { ColId });
     expect([cells, model.hasPendingChanges()]).toEqual([texts, false]);
@@ -128,7 +128,7 @@ test("A lost answer says nothing of the row that gets the same number later.", a
   await edit(2, 0, "8{Enter}");
   await elsewhere(service.url, removed);
   await save();
-  await expect.poll(() => column(0), { timeout: 3000 }).toEqual(["20000", "8", "11", "0"]);
+  await expect.poll(() => column(0)).toEqual(["20000", "8", "11", "0"]);
   await save();
   expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["20000", "8", "11", "0"]);
 });

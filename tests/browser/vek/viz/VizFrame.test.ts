@@ -386,6 +386,21 @@ test("what was selected for one record is not selected for the next", () => {
   expect(all(frame, ".vekVizBar")).toHaveLength(4);
 });
 
+test("a chart is drawn anew for a font that gives its texts other widths, and not for one of icons", () => {
+  const { frame } = createChart();
+  show(frame);
+  const observer = new MutationObserver(() => {});
+  observer.observe(frame.getDomRef() as HTMLElement, { subtree: true, childList: true, attributes: true });
+  onTestFinished(() => observer.disconnect());
+  const loadFont = () => {
+    document.fonts.dispatchEvent(new Event("loadingdone"));
+    return observer.takeRecords().length > 0;
+  };
+  expect(loadFont()).toBe(false);
+  vi.spyOn(CanvasRenderingContext2D.prototype, "measureText").mockReturnValue({ width: 40 } as TextMetrics);
+  expect(loadFont()).toBe(true);
+});
+
 test("a chart is drawn for the width that it has on paper, also while the screen goes on, and again for the screen", async () => {
   onTestFinished(() => void dispatchEvent(new Event("afterprint")));
   const { frame } = createChart(ROWS, { width: "100%" });

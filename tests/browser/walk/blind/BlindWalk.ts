@@ -87,10 +87,11 @@ export default class BlindWalk {
     return ["Tab", ...between.map(() => "Tab")];
   }
 
-  /** What a busy sign has taken is lost as a whole, and with it what follows without a pause. */
+  /** What a busy sign has taken is lost as a whole, and with it what follows without a pause. A message lets the text end. */
   private findFault(wanted: string[], found: string[]): string | undefined {
     const { known, parts } = this;
-    const coveredFrom = known.find((index) => parts[index].covers && parts[index].text) ?? parts.length;
+    const covered = known.find((index) => parts[index].covers && parts[index].text) ?? parts.length;
+    const coveredFrom = parts[covered]?.covers === "message" ? covered + 1 : covered;
     const index = found.findIndex((text, at) => {
       const isUntouched = text === "" || text === parts[at].value;
       return text !== wanted[at] && !(isUntouched && at >= coveredFrom);

@@ -2,7 +2,9 @@ import Button from "vek/m/Button";
 import ComboBox from "vek/m/ComboBox";
 import DatePicker from "vek/m/DatePicker";
 import Input from "vek/m/Input";
+import InstanceManager from "vek/m/InstanceManager";
 import Link from "vek/m/Link";
+import MessageBox from "vek/m/MessageBox";
 import TextArea from "vek/m/TextArea";
 import VBox from "vek/m/VBox";
 import BusyIndicator from "vek/ui/core/BusyIndicator";
@@ -52,8 +54,10 @@ export function createControls(parts: Part[], next: Next): Form {
       form.setBusy(covers === "form");
       if (covers === "page") BusyIndicator.show(0);
       else BusyIndicator.hide();
+      if (covers === "message") MessageBox.error("There is no connection.");
     },
     end() {
+      InstanceManager.closeAllDialogs();
       vek.ui.getCore().getUIArea(host)?.destroy();
       host.remove();
     },

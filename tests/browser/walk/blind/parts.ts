@@ -11,8 +11,8 @@ export interface Part {
   /** How he goes on. A full code leads on by itself. */
   by: "Enter" | "Tab";
   hasFastHands: boolean;
-  /** What a busy sign covers from the first letter on, up to the first one for the next field. */
-  covers?: "form" | "page";
+  /** What a busy sign covers from the first letter on, up to the first one for the next field. A message stays. */
+  covers?: "form" | "page" | "message";
 }
 
 export const isText = ({ is }: Part): boolean => is !== "link" && is !== "button";
@@ -20,8 +20,8 @@ export const isText = ({ is }: Part): boolean => is !== "link" && is !== "button
 export const tell = ({ is, comes, value, text, by, hasFastHands, covers }: Part, index: number): string => {
   const part = `${index + 1}. a ${is}${value && ` "${value}"`}${comes === "at once" ? "" : `, ${comes} by the entry before`}`;
   if (is === "link" || is === "button") return part;
-  const busy = covers ? `, and meanwhile the ${covers} gets busy` : "";
-  return `${part}: "${text}" and ${by}${hasFastHands ? ", each key still down when the next comes" : ""}${busy}`;
+  const busy = covers === "message" ? ", and meanwhile a message comes up" : `, and meanwhile the ${covers} gets busy`;
+  return `${part}: "${text}" and ${by}${hasFastHands ? ", each key still down when the next comes" : ""}${covers ? busy : ""}`;
 };
 
 export function drawParts(seed: number): Part[] {
@@ -35,7 +35,17 @@ export function drawParts(seed: number): Part[] {
       text: is === "code" ? pick(["1234", "12"]) : pick(["50", "12 b", "3", ""]),
       by: pick(["Tab", "Tab", "Enter"] as const),
       hasFastHands: pick([false, false, true]),
-      covers: pick([undefined, undefined, undefined, undefined, undefined, undefined, "form", "page"] as const),
+      covers: pick([
+        undefined,
+        undefined,
+        undefined,
+        undefined,
+        undefined,
+        undefined,
+        "form",
+        "page",
+        "message",
+      ] as const),
     };
   });
 }

@@ -186,10 +186,15 @@ export default class FieldWalk {
   /** What others store while an edit is on its way may reach the page only with the next reading. */
   private async readChanges(): Promise<void> {
     if (!this.page.isAtRest || !this.outdated.delete(this.place)) return;
-    // By that, the app gives up what was refused, as the field says by now.
-    if (this.page.isMarked) this.reference.dropsText();
-    this.source.refresh();
+    this.refresh();
     await this.awaitAnswers();
+  }
+
+  /** By that, the app gives up what was refused, as the field says by now. */
+  private refresh(): void {
+    const { isInForm, isMarked } = this.page;
+    if ((isMarked || !isInForm) && !this.isInField()) this.reference.hearsRefusal();
+    this.letChange(() => this.source.refresh());
   }
 
   /** Some requests follow from the answer to another. */
@@ -340,7 +345,7 @@ export default class FieldWalk {
         this.letChange(() => source.rearrange?.());
         return "another record comes to each place";
       case "refresh":
-        this.letChange(() => source.refresh());
+        this.refresh();
         return "the app reads all records anew";
       case "refuse":
         if (!source.refuse) return undefined;
@@ -397,6 +402,11 @@ export default class FieldWalk {
     return this.source.service !== undefined && (key !== String(this.place + 1) || seen === undefined);
   }
 
+  /** What can't be marked then shows the record's value again. */
+  private get isShownInstead(): boolean {
+    return this.isUnread && !this.page.field.setValueState;
+  }
+
   /** Who turns to the field means the record that has been chosen, also while the former one is still to be seen. */
   private get meant(): Target {
     if (this.isLocked) return {};
@@ -408,7 +418,7 @@ export default class FieldWalk {
   /** What the record is to hold once the text has been entered, if that is known. */
   private entryOf(text: string) {
     const entry = this.kind.texts?.[text] ?? {};
-    if (!("holds" in entry)) return undefined;
+    if (!("holds" in entry) || this.isShownInstead) return undefined;
     const isMeant = ({ key }: (typeof ITEMS)[number]) => key === entry.holds;
     const isUnlisted = ITEMS.some(isMeant) && !this.page.offered.some(isMeant);
     return { holds: entry.holds, because: `"${text}" was entered`, isUnlisted };
@@ -420,8 +430,7 @@ export default class FieldWalk {
     const item = items.find(({ text }: { text: string }) => text === node.textContent?.trim());
     // Pressing a closed list only opens it, and a field can show the item's name beside its key.
     if (!item || !this.kind.pressed || node.closest("[role=combobox]") || node.querySelector("input")) return undefined;
-    // What can't be marked shows the record's value again.
-    if (this.isUnread && !this.page.field.setValueState) return undefined;
+    if (this.isShownInstead) return undefined;
     return { holds: this.kind.pressed(item, items), because: `"${item.text}" was chosen`, isFinal: true };
   }
 

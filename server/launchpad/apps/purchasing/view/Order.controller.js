@@ -135,7 +135,10 @@ vek.ui.define(
 
       onEdit() {
         const { name } = this.colleague.getData();
-        const edit = () => this.step((order) => this.transaction.editEntity(order, !name), false);
+        // The user may have begun a draft in another window since.
+        const findOwn = (order) => this.transaction.getDraftController().getDraftForActiveEntity(order);
+        const begin = (order) => this.transaction.editEntity(order, !name);
+        const edit = () => this.step((order) => findOwn(order).catch(() => begin(order)), false);
         if (!name) return edit();
         const { id } = this;
         MessageBox.warning(`If you edit this order, the changes of ${name} are lost.`, {

@@ -43,7 +43,12 @@ interface Main extends Declared<typeof Main> {
   /** Once the stored one has come. */
   _oArrangement: Arrangement | undefined;
   _oLibraryTexts: ResourceModel | undefined;
+  /** The cards whose turn has come. */
+  _oRequested: Set<CardEntry>;
 }
+
+/** In milliseconds. */
+const SCREENFUL_EVERY = 300;
 
 /** Runs an overview page: arranges its cards as the user has left them, creates them, and stores what changes. */
 const Main = defineClass("vek.ovp.app.Main").extends(
@@ -61,6 +66,7 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       this._oHeader = new PageHeader(this.getView(), lifetime);
       lifetime.own(new ScrollKeeper(this.getLayout()));
       this._oFactory = new CardFactory(this, lifetime);
+      this._oRequested = new Set();
       this._oFilter = new GlobalFilter(this, lifetime);
       this.oGlobalFilterLodedPromise = this._oFilter.ready;
       // Yesterday's figures would pass for today's, and what was due tomorrow is due now.
@@ -100,21 +106,37 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       this._checkForAuthorization();
       if (!Device.system.phone) this._initShowHideCardsButton();
 
-      const visibleCards = () =>
-        arrangement.cards.flatMap(({ id, visibility }) => (visibility && this._getCardFromManifest(id)) || []);
       measure.start("ovp:CreateLoadingCards", "Create Loading cards", "ovp");
-      for (const card of visibleCards()) this.createLoadingCard(card);
+      for (const card of this._getVisibleCards()) this.createLoadingCard(card);
       measure.end("ovp:CreateLoadingCards");
       this.lifetime.start("show", 0, () => this.getLayout().addStyleClass("ovpLayoutElementShow"));
-      this.lifetime.start("create", 10, () => {
-        measure.start("ovp:CreateCards", "Create cards loop", "ovp");
-        for (const card of visibleCards()) {
-          if (!card.settings.title) log.error(`title is mandatory for card ID : ${card.id}`);
-          this._selectStoredTab(card);
-          this._requestCard(card);
-        }
-        measure.end("ovp:CreateCards");
-      });
+      this.lifetime.start("create", 10, () => this._createNextCards());
+    },
+
+    _getVisibleCards(): CardEntry[] {
+      return this.aOrderedCards.flatMap(({ id, visibility }) => (visibility && this._getCardFromManifest(id)) || []);
+    },
+
+    /**
+     * Those above the screen's lower edge come together. The others follow from the top, a screenful at a time: in between,
+     * the first ones get their data, and the user an answer.
+     */
+    async _createNextCards(): Promise<void> {
+      const waiting = this._getVisibleCards().filter((card) => !this._oRequested.has(card));
+      if (waiting.length === 0) return;
+      const tops = waiting.map(({ id }) => this.byId(id)?.getDomRef()?.getBoundingClientRect().top ?? 0);
+      const highest = Math.min(...tops);
+      const end = highest < innerHeight ? innerHeight : highest + innerHeight;
+      measure.start("ovp:CreateCards", "Create cards loop", "ovp");
+      for (const card of waiting.filter((_card, index) => tops[index] < end)) {
+        if (!card.settings.title) log.error(`title is mandatory for card ID : ${card.id}`);
+        this._selectStoredTab(card);
+        this._requestCard(card);
+      }
+      measure.end("ovp:CreateCards");
+      // No card is made before it.
+      await this.oGlobalFilterLodedPromise;
+      this.lifetime.start("create", SCREENFUL_EVERY, () => this._createNextCards());
     },
 
     /** Each real card, whenever it has been drawn. */
@@ -154,6 +176,7 @@ const Main = defineClass("vek.ovp.app.Main").extends(
     },
 
     _requestCard(card: CardEntry): void {
+      this._oRequested.add(card);
       card.settings.baseUrl = this._getUiProperty("/baseUrl");
       this._oFilter.register(card.model);
       this._oFactory.loadClass(card.template);

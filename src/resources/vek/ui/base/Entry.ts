@@ -3,6 +3,7 @@ import script from "vek.util.script";
 import bindingFaults from "./bindingFaults";
 import type { Choosing } from "./choices";
 import heldValues from "./heldValues";
+import leftEntries from "./leftEntries";
 import type ManagedObject from "./ManagedObject";
 import family from "./managed/family";
 import showing from "./showing";
@@ -114,24 +115,26 @@ export default class Entry<Field extends Choosing = Choosing> {
     const { field, names, former, held, news, isMeant } = this;
     const before = this.read((name) => field.getProperty(name));
     const isTaken = take();
+    const isRefused = !isTaken && leftEntries.shownBy(field) !== undefined;
     let isStored = false;
     for (const name of names) {
       const value = field.getProperty(name);
       // One kind of nothing in place of another is no news.
       const isUntouched = !news.has(name) || heldValues.isNothing(held[name]);
       const isMissing = () => isMeant && isUntouched && heldValues.isMissing(field, name);
-      if (!script.equal(value, former[name])) bindingFaults.tellOfLostEntry(field, name);
-      if (isRepeated && !isTaken) {
-        const binding = field.getBinding<PropertyBinding>(name);
-        // Where the field itself has refused the text, its setting still has the former value.
-        if (binding?._isRefusing()) heldValues.take(field, name);
-        else if (binding) field.updateModelProperty(name, value, value);
+      const isNew = !script.equal(value, former[name]);
+      if (isNew) bindingFaults.tellOfLostEntry(field, name);
+      if (isRefused && !isNew) {
+        // What was refused before, and stands there again, is still no value.
+        if (news.has(name)) this.showNews(name);
+      } else if (isRepeated && !isTaken) {
+        if (field.getBinding(name)) field.updateModelProperty(name, value, value);
       } else if (!script.equal(value, before[name])) {
         // The field has written it, or it was refused.
-      } else if (!script.equal(value, former[name]) || isMissing() || this.hasWritten(name)) {
+      } else if (isNew || isMissing() || this.hasWritten(name)) {
         isStored = heldValues.take(field, name) || isStored;
       } else if (news.has(name)) {
-        field._updateOrEmpty(name);
+        this.showNews(name);
       } else if (isMeant) {
         heldValues.repeat(field, name);
       }
@@ -174,6 +177,12 @@ export default class Entry<Field extends Choosing = Choosing> {
 
   /** Leaves the field as it stands, but for the models' news. */
   release(): void {
-    for (const name of this.news) this.field._updateOrEmpty(name);
+    for (const name of this.news) this.showNews(name);
+  }
+
+  /** They reach the field only now. */
+  private showNews(name: string): void {
+    this.field._updateOrEmpty(name);
+    this.field._onValueDelivered?.(name);
   }
 }

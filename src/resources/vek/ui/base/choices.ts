@@ -16,6 +16,8 @@ export interface Choosing extends ManagedObject {
   _leave(): unknown;
   /** Whether a drawing has taken it out of the page, or made it read-only. */
   _isClosed?(): boolean;
+  /** After a binding has brought a value that it had to report. */
+  _onValueDelivered?(name: string): void;
 }
 
 /** What is being chosen. Its popup may be open. */

@@ -18,8 +18,6 @@ export interface Typing extends Choosing {
   _isClosed(): boolean;
   /** Shows the value in place of the text. */
   _dropText(): void;
-  /** After a binding has brought a value that it had to report. */
-  _onValueDelivered?(name: string): void;
 }
 
 /** The text that is being typed. Only one object can have the focus, and so half-typed text. */

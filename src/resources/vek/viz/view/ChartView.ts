@@ -43,7 +43,7 @@ export default class ChartView {
     this.observer.observe(this.node);
     lifetime.own(printing.join(fit));
     lifetime.listen(document.fonts, "loadingdone", () => {
-      this.picture.ruler.forget();
+      if (!this.picture.ruler.measureAgain()) return;
       // Paper may be the first to need a font.
       if (printing.isOnPaper) this.drawnSize = "";
       else this.draw();

@@ -37,4 +37,11 @@ export default class TextRuler {
   forget(): void {
     this.widths.clear();
   }
+
+  /** For when a font has come. @returns Whether it gives the texts other widths: most fonts are for icons. */
+  measureAgain(): boolean {
+    const former = [...this.widths];
+    this.forget();
+    return former.some(([text, width]) => this.measure(text) !== width);
+  }
 }

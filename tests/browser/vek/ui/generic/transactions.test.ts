@@ -277,6 +277,28 @@ test.each([
   },
 );
 
+test.each([true, false])(
+  "a draft of which an entry is refused isn't activated without that (batch: %s)",
+  async (useBatch) => {
+    const { model, service, drafts, draft } = startApplication();
+    const context = await draft(20391);
+    model.setUseBatch(useBatch);
+    await service.call("rig", "MERGE Orders", { status: 400 });
+    model.setProperty("Title", "Coils", context);
+    const activate = () =>
+      drafts.activateDraftEntity(context).then(
+        () => "saved",
+        () => "refused",
+      );
+    const outcome = await activate();
+    await closeDialogs();
+    const orders = await service.call("stored", "Orders");
+    expect([outcome, orders.filter((one: Values) => one.OrderID === "PO-20391").length]).toEqual(["refused", 2]);
+    await activate();
+    expect((await service.call("stored", "Orders")).map((one: Values) => one.Title)).toContain("Coils");
+  },
+);
+
 test("a side effect that failed runs again with the next change", async () => {
   const { model, application, service, draft } = startApplication();
   const context = await draft(20452);

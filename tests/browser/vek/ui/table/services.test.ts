@@ -71,6 +71,7 @@ test.each([
   for (const awaited of ["Products?", "$count"]) {
     await hold(awaited);
     table.getBinding().refresh();
+    // The rows would have gone by now.
     await new Promise((resolve) => setTimeout(resolve, 100));
     table.invalidate();
     draw();

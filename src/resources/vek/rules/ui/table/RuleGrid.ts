@@ -111,14 +111,16 @@ export default class RuleGrid {
     const { table } = this;
     const session = table._oSession;
     let isLost = false;
-    const enter = (isMade: boolean): string[] => {
+    const enter = (isMade: boolean) => {
       typed.end();
-      if (isMade) return cellEntry.goOn(table, rowIndex(), typed);
+      if (isMade) {
+        cellEntry.goOn(table, rowIndex(), typed);
+        return;
+      }
       const lost = typed.texts.filter(Boolean);
       isLost = lost.length > 0;
       session?.seen.lostTexts.push(...lost);
       if (!table.bIsDestroyed) table._oFindings.show();
-      return [];
     };
     const typed = new TypedAhead(table.lifetime, "cells", () => {
       session?.model._editLater(session.context.getPath(), change, enter);

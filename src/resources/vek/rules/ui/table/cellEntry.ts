@@ -89,13 +89,11 @@ const cellEntry = {
     event.stopPropagation();
   },
 
-  /** Writes in their cells what was typed before the user could be led to the row. @returns The paths of the rows' texts. */
-  goOn(table: DecisionTable, index: number, typed: TypedAhead): string[] {
+  /** Writes in their cells what was typed before the user could be led to the row. */
+  goOn(table: DecisionTable, index: number, typed: TypedAhead): void {
     const { _oRuleGrid: grid, _oSession: session } = table;
-    const { columns, model, rowKeys } = session as RuleSession;
+    const { columns, rowKeys } = session as RuleSession;
     const { cells, isOpen } = typed.findCells(index, rowKeys.length, columns.length);
-    const keys = [...new Set(cells.map(({ row }) => rowKeys[row]))];
-    const paths = keys.flatMap((key) => columns.flatMap(({ Id }) => cellOf(model, key, Id) ?? []));
     // He has gone elsewhere by now, and stays there.
     const isAwaited = typed.end() && grid.focusCell(index);
     for (const [at, { row, column, text, caret }] of cells.entries()) {
@@ -109,7 +107,6 @@ const cellEntry = {
       if (cell) editorOf(cell)?._write(text, caret);
       if (!staysOpen) grid.focusCell(row, column);
     }
-    return paths.map((key) => `/${key}/Content`);
   },
 
   /** Without opening the cell. */

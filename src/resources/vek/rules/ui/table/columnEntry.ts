@@ -33,7 +33,8 @@ const columnEntry = {
     const isValid = (entry?: string) => !!entry && columnEntry.isValid(table, column, entry);
     const usual = inUsualWidth(literals.toStored(text), isValid);
     if (!text || isValid(usual)) return usual;
-    const quoted = literals.quote(text.endsWith("'") ? `'${text}` : text);
+    const lacksFirst = text.endsWith("'") && !text.startsWith("'");
+    const quoted = literals.quote(lacksFirst ? `'${text}` : text);
     // A column of texts takes any, also one that looks like a day.
     const isDay = localEntry.isDay(text) && !text.endsWith("'") && !isValid("'?'");
     // By its points a day is told from a month. Otherwise the user's order holds, or a column would be read by halves.

@@ -8,8 +8,7 @@ import siblings from "./siblings";
 
 /** What becomes of an entry while its field waits for the answer. */
 interface Outcome {
-  /** @returns The paths of the properties that have got a value besides. */
-  take(entered: Entered): string[];
+  take(entered: Entered): void;
   refuse(error: unknown): void;
   /** The changes of the record have been discarded. */
   drop(): void;
@@ -60,11 +59,11 @@ export default class EntryCheck {
     model._editLater(model.resolve(path, context) ?? "", answer, (entered: Entered) => {
       if (isAwaited()) {
         this.leave();
-        return this.outcome.take(entered);
+        this.outcome.take(entered);
+      } else if (!question.isReplaced) {
+        model.setProperty(path, entered.value, context);
+        siblings.write({ model, path, context }, entered.others, entered.held);
       }
-      if (question.isReplaced) return [];
-      model.setProperty(path, entered.value, context);
-      return siblings.write({ model, path, context }, entered.others, entered.held);
     });
     answer.then(
       () => isAwaited() && this.outcome.drop(),

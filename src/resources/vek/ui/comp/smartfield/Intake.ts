@@ -24,14 +24,11 @@ export default class Intake {
 
   constructor(private readonly field: SmartField) {
     this.check = new EntryCheck(field.lifetime, {
-      take: (entered) => {
-        let written: string[] = [];
+      take: (entered) =>
         this.attempt(() => {
-          written = this.store(entered);
+          this.store(entered);
           reportLeftGroups(field);
-        });
-        return written;
-      },
+        }),
       refuse: (error) =>
         this.attempt(() => {
           throw error;
@@ -141,8 +138,7 @@ export default class Intake {
     refusals.note(field, text, reason);
   }
 
-  /** @returns The paths of the other properties that have got a value. */
-  private store({ value, others, held }: Entered): string[] {
+  private store({ value, others, held }: Entered): void {
     const { field } = this;
     field._oDescription.current.type.validateValue(value);
     if (heldValues.isNothing(value) && field.getMandatory()) throw new ValidateException(getText("VALUE_MISSING"));
@@ -157,10 +153,9 @@ export default class Intake {
     if (isTyping) typedText.storeEarlier(field, write);
     else typedText.commit(field, write);
     const binding = field.getBinding<PropertyBinding>("value");
-    const written = binding ? siblings.write(siblings.placeOf(binding), others, held) : [];
+    if (binding) siblings.write(siblings.placeOf(binding), others, held);
     if (!isTyping) field._oEditor?.show(field.getValue());
     field.fireChange({ value, newValue: value, valid: true });
-    return written;
   }
 
   /** Until then the entry counts as refused. */

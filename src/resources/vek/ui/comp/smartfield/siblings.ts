@@ -28,19 +28,13 @@ const siblings = {
   readAll: (place: Place, names: string[]): Values =>
     Object.fromEntries(names.map((name) => [name, readShown(place, name)])),
 
-  /**
-   * @param held What `readAll` gave when the user chose these values. What has been entered in their places since stays.
-   * @returns The paths of those that the record has now.
-   */
-  write(place: Place, values: Values = {}, held: Values = {}): string[] {
+  /** @param held What `readAll` gave when the user chose these values. What has been entered in their places since stays. */
+  write(place: Place, values: Values = {}, held: Values = {}): void {
     const { model, path, context } = place;
-    return Object.entries(values).flatMap(([name, value]) => {
-      const other = siblings.pathOf(path, name);
-      const present = siblings.read(place, name);
-      if (name in held && !script.equal(readShown(place, name), held[name])) return [];
-      if (present !== value) model.setProperty(other, value, context);
-      return model.resolve(other, context) ?? [];
-    });
+    for (const [name, value] of Object.entries(values)) {
+      if (name in held && !script.equal(readShown(place, name), held[name])) continue;
+      if (siblings.read(place, name) !== value) model.setProperty(siblings.pathOf(path, name), value, context);
+    }
   },
 };
 

@@ -127,7 +127,7 @@ test.each([
   await until(() => expect(text()).toContain(FAILED));
   reconnect();
   comeOnline();
-  await vi.waitFor(() => expect(text()).toBe(name), { timeout: 5000 });
+  await until(() => expect(text()).toBe(name));
 });
 
 test.each([
@@ -147,9 +147,10 @@ test.each([
     await until(() => expect(list.getDomRef().textContent).toContain(FAILED));
     reconnect();
     await service.release();
+    // By now the earlier answer has come.
     await new Promise((resolve) => setTimeout(resolve, 100));
     comeOnline();
-    await vi.waitFor(() => expect(list.getDomRef().textContent).toBe(name), { timeout: 5000 });
+    await until(() => expect(list.getDomRef().textContent).toBe(name));
   },
 );
 
@@ -186,9 +187,10 @@ test.each<[string, () => Any, part: string, paths: [string, string], build: () =
     await until(() => expect(below.getDomRef().textContent).toContain(FAILED));
     reconnect();
     await service.release();
+    // By now the earlier answer has come.
     await new Promise((resolve) => setTimeout(resolve, 100));
     comeOnline();
-    await vi.waitFor(() => expect(below.getDomRef().textContent).toContain(text), { timeout: 5000 });
+    await until(() => expect(below.getDomRef().textContent).toContain(text));
   },
 );
 

@@ -137,3 +137,21 @@ test.each(["V2", "V4"] as const)(
     expect([await save(), (await stored())[0], model.hasPendingChanges()]).toEqual([[], "Whole", false]);
   },
 );
+
+test.each(["V2", "V4"] as const)(
+  "whose only entry was in an item that a colleague has deleted sees the order's new total: %s",
+  async (name) => {
+    const { connect, wholes, parts, remove, lost } = SERVICES[name];
+    const { connection, forms } = await showDocuments(connect, wholes, parts);
+    const { model, service } = connection;
+    const [form] = forms;
+    form.getRows()[0].setText("Mine");
+    await remove(connection);
+    await service.call("edit", wholes[0].path.slice(1), { Name: "Without it" });
+    await (name === "V2" ? model.submitChanges().completed : model.submitBatch("edit")).catch(() => {});
+    const [{ message }] = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+    expect(message).toContain(`Lost: ${lost}`);
+    await until(() => expect(form.getText()).toBe("Without it"));
+    expect(textsOf(form)).not.toContain("Mine");
+  },
+);

@@ -69,6 +69,7 @@ async function showForm(service: keyof typeof SERVICES, way: keyof typeof WAYS) 
       );
       model.refresh();
       await isRead;
+      // The fields show it a moment later.
       await new Promise((resolve) => setTimeout(resolve, 20));
     },
   };

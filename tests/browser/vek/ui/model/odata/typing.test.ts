@@ -19,6 +19,7 @@ import Column from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
 import { expect, test } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
+import quickly from "../../../../quickly";
 import { show } from "../../../../show";
 import { connect as connectV2 } from "./v2/shop";
 import { type Any, connect as connectV4, until } from "./v4/company";
@@ -53,6 +54,7 @@ test.each(Object.entries(SAVED))(
     const isRead = new Promise((resolve) => form.getObjectBinding().attachEventOnce("dataReceived", resolve));
     form.getObjectBinding().refresh();
     await isRead;
+    // The field would take it a moment later.
     await new Promise((resolve) => setTimeout(resolve, 50));
     await userEvent.keyboard("?");
     expect([input.getValue(), document.activeElement]).toEqual([`${names[0]}!?`, input.getFocusDomRef()]);
@@ -81,10 +83,10 @@ test.each(Object.entries(SAVED))(
     const isRead = new Promise((resolve) => form.getObjectBinding().attachEventOnce("dataReceived", resolve));
     form.getObjectBinding().refresh();
     await isRead;
+    // The field would take it a moment later.
     await new Promise((resolve) => setTimeout(resolve, 50));
-    await userEvent.keyboard("?{Enter}");
     const nameOf = async () => (await service.call("edit", paths[0].slice(1))).Name;
-    await submit();
+    await quickly(() => userEvent.keyboard("?{Enter}").then(submit));
     expect([await nameOf(), input.getValue()]).toEqual(["Theirs", `${names[0]}!?`]);
     await submit();
     expect(await nameOf()).toBe(`${names[0]}!?`);
@@ -104,10 +106,7 @@ test("what somebody else has entered meanwhile is not overwritten unseen, though
   // From now on the model asks for ETags by itself.
   await read("/Products(2)");
   const nameOf = async () => (await service.call("edit", "Products(1)")).Name;
-  // At once: a moment later he may have read what has been found.
-  const saved = new Promise((resolve) => input.attachEventOnce("change", () => resolve(submit())));
-  await userEvent.keyboard("{Enter}");
-  await saved;
+  await quickly(() => userEvent.keyboard("{Enter}").then(() => submit()));
   expect([await nameOf(), input.getValue()]).toEqual(["Theirs", "P1!"]);
   await submit();
   expect(await nameOf()).toBe("P1!");
@@ -368,6 +367,7 @@ test.each([
       const isRead = new Promise((resolve) => binding.attachEventOnce("dataReceived", resolve));
       ask();
       await isRead;
+      // The field would take it a moment later.
       await new Promise((resolve) => setTimeout(resolve, 20));
       await userEvent.keyboard("?");
     };

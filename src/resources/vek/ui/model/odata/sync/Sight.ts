@@ -8,7 +8,11 @@ export default class Sight {
   /** Somebody else has deleted some of it. */
   private hasLost = false;
 
-  constructor(private readonly records: Records) {}
+  /** @param count How many records he knows to belong to it. He may decide without having seen them all. */
+  constructor(
+    private readonly records: Records,
+    private readonly count = 0,
+  ) {}
 
   /** Those of which he has seen something. */
   get keys(): string[] {
@@ -60,11 +64,10 @@ export default class Sight {
     if (!this.known.size) return undefined;
     const isNews = (key: string, { path, value }: Seen) => {
       const known = this.known.get(key);
-      const own = editsOf(key).flatMap((edit) => (edit.path === path ? [edit.value] : []));
+      if (!known) return keys.length - 1 > this.count;
       // What wasn't on show he hasn't decided upon.
-      return (
-        !known || ![...(known.get(path) ?? [value]), ...own].some((one) => this.records.isSame(one, value, key, path))
-      );
+      const own = editsOf(key).flatMap((edit) => (edit.path === path ? [edit.value] : []));
+      return ![...(known.get(path) ?? [value]), ...own].some((one) => this.records.isSame(one, value, key, path));
     };
     for (const key of keys) {
       const news = this.records.seenIn(key).find((seen) => isNews(key, seen));

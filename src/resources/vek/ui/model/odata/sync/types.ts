@@ -51,6 +51,8 @@ export interface Records {
   namedOwnersOf?(key: string): readonly string[];
   /** The other way round: the keys of an order's items. */
   partsOf(key: string): readonly string[];
+  /** How many of them the user knows of, also if he has yet to scroll to some. Without this, those that have been read. */
+  countParts?(key: string): number;
   /** The values by which a user decides upon the record alone. What the service works out is none of them. */
   seenIn(key: string): readonly Seen[];
   /** Whether the service means the same by both. It may write a number with more digits. */

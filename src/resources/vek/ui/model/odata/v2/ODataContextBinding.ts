@@ -8,6 +8,7 @@ import type { RequestError } from "../client/records";
 import UnansweredReads from "../UnansweredReads";
 import type { Request } from "./model/records";
 import selectAndExpand from "./model/selectAndExpand";
+import toFailure from "./model/toFailure";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
 interface ODataContextBinding extends Declared<typeof ODataContextBinding>, ReadingState {
@@ -133,9 +134,10 @@ function linksOf({ mParameters: { expand, select } = {} }: ODataContextBinding):
   return selectAndExpand._filterOwnExpand(expanded, selected);
 }
 
-/** An order's items are read now, and its total must not be of the time before. The form has what it needs, whatever comes. */
+/** An order's items are read now, and its total must not be of the time before. Nobody has to wait for it. */
 function readAside(binding: ODataContextBinding, path: string): void {
   const model = binding._getModel();
+  const askedAt = model._oHelpers.heart.tick();
   const readAgain = () => binding.hasListeners("change") && binding._readAgain();
   model.read(path, {
     groupId: binding._getGroupId(),
@@ -144,6 +146,10 @@ function readAside(binding: ODataContextBinding, path: string): void {
     error: (failure: RequestError) => {
       if (UnansweredReads.isMeant(failure))
         model._oHelpers.unanswered.note(binding, failure.statusCode ?? 0, readAgain);
+      if (toFailure(failure).kind !== "gone") return;
+      model._oHelpers.inquiries.noteGone(path, failure, askedAt);
+      // So the app hears that there is no such order.
+      readAgain();
     },
   });
 }

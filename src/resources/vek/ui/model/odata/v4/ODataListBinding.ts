@@ -275,12 +275,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return cache;
     },
 
-    _delete(groupId: string, editUrl: string, context: Context): Promise<void> {
-      return (this._oKnownRows.get(context._oParent ?? this) ?? this._oRows).delete(context, groupId, editUrl);
-    },
-
     _dropDeleted(address: string): void {
-      for (const rows of this._oKnownRows.values()) rows.dropDeleted(address);
+      for (const rows of this._oKnownRows.values()) rows.drop(address);
     },
 
     destroy(): void {

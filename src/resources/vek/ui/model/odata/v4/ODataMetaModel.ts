@@ -7,12 +7,12 @@ import type BaseContext from "../../Context";
 import MetaModel from "../../MetaModel";
 import type SimpleType from "../../SimpleType";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
-import CanonicalPathFinder from "./_CanonicalPathFinder";
 import createType from "./_createType";
 import EntityKind from "./_EntityKind";
 import MetaPathWalker from "./_MetaPathWalker";
-import queryOptions from "./_queryOptions";
+import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
+import entities from "./lib/_entities";
 import type { ODataError } from "./lib/_Helper";
 import inheritance from "./lib/_inheritance";
 import type MetadataRequestor from "./lib/_MetadataRequestor";
@@ -113,7 +113,7 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
 
     /** The context of the metadata that describes a data path. */
     getMetaContext(dataPath: string): BaseContext {
-      return this.getContext(queryOptions.toMetaPath(dataPath));
+      return this.getContext(ODataHelper.toMetaPath(dataPath));
     },
 
     /** What is at an absolute data path. Nothing where that is a plain value, or as long as nobody can tell. */
@@ -121,7 +121,7 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
       if (!this.oMetadataPromise?.isFulfilled()) return undefined;
       const scope: Values = this.oMetadataPromise.getResult();
       this._oKind ??= new EntityKind(scope, { $Type: scope.$EntityContainer });
-      const steps = decodeURIComponent(queryOptions.toMetaPath(dataPath)).split("/").slice(1);
+      const steps = decodeURIComponent(ODataHelper.toMetaPath(dataPath)).split("/").slice(1);
       return steps.reduce((kind: EntityKind | undefined, step) => kind?.follow(step), this._oKind);
     },
 
@@ -177,8 +177,15 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
 
     requestPeltoType: SyncPromise.createRequestMethod("fetchPeltoType"),
 
+    /** The entity is only read where nothing else tells its address. */
     fetchCanonicalPath(context: Context): SyncPromise<string> {
-      return this.fetchEntityContainer().then(() => new CanonicalPathFinder(this, context).find());
+      const path = context.getPath();
+      const readAddress = () =>
+        context.fetchValue().then((entity) => {
+          const address = entities.addressOf(entity);
+          return address ? `/${address}` : refuse(path, this._kindAt(path), entity);
+        });
+      return this.fetchEntityContainer().then(() => context._getAddress() ?? readAddress());
     },
 
     bindContext(path: string, context?: MaybeContext): ClientContextBinding {
@@ -198,6 +205,18 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
     },
   },
 );
+
+/** Says why nobody can tell the address of what is at the path. */
+function refuse(path: string, kind: EntityKind | undefined, entity: Value): never {
+  let reason = `Not a navigation property: ${path.replace(/^.*\//, "")}`;
+  try {
+    if (kind?.isEntity) reason = `No address: ${ODataHelper.getKeyPredicate(kind.type, entity)}`;
+  } catch (error) {
+    reason = (error as Error).message;
+  }
+  log.error(reason, path, "vek.ui.model.odata.v4.ODataMetaModel");
+  throw new Error(`${path}: ${reason}`);
+}
 
 /** Moves a schema's annotations to the top level; the later of two values for a term wins. */
 function moveAnnotations(element: Value, scope: Values): void {

@@ -2,7 +2,6 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import leftEntries from "vek/ui/base/leftEntries";
 import userPress from "vek/ui/base/userPress";
 import Configuration from "vek/ui/core/Configuration";
-import Message from "vek/ui/core/message/Message";
 import log from "vek.util.log";
 import type BaseContext from "../../Context";
 import Model, { type Discard } from "../../Model";
@@ -13,12 +12,11 @@ import whileAlive from "../../whileAlive";
 import type { DocumentOf } from "../nameDocument";
 import UnansweredReads from "../UnansweredReads";
 import bindingMembers, { type DataBinding } from "./_bindingMembers";
-import describeEntry from "./_describeEntry";
 import encodeKeys from "./_encodeKeys";
+import Failures from "./_Failures";
 import LinkedReads from "./_LinkedReads";
 import ODataHelper from "./_ODataHelper";
 import takeParameters from "./_takeParameters";
-import tellLostEdits from "./_tellLostEdits";
 import tellOfStrangeGroup from "./_tellOfStrangeGroup";
 import type Context from "./Context";
 import entities, { type Place } from "./lib/_entities";
@@ -54,8 +52,7 @@ interface ODataModel extends Declared<typeof ODataModel> {
   oMetaModel: ODataMetaModel;
   oRequestor: Requestor;
   _oUnanswered: UnansweredReads;
-  /** What users have been told of changes that are not stored. */
-  _aUnsaved: Message[];
+  _oFailures: Failures;
   /** Every binding until it is destroyed, whether or not somebody listens to it. */
   aAllBindings: DataBinding[];
   /** What to call once a group with waiting requests is sent. */
@@ -77,6 +74,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       Model.call(this);
       takeParameters(this, parameters);
       this._oUnanswered = new UnansweredReads();
+      this._oFailures = new Failures(this);
       const headers = { "Accept-Language": Configuration.current.getLanguageTag() };
       const metadataRequestor = MetadataRequestor.create(headers, this.mUriParameters);
       this.oMetaModel = new ODataMetaModel(metadataRequestor, `${this.sServiceUrl}$metadata`, parameters.annotationURI);
@@ -97,17 +95,9 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       changes.records.kindOf = (address) => this.oMetaModel._kindAt(`/${address}`);
       changes.links = new LinkedReads(this);
       changes.records.onGone = (address) => this._noteDeletion(`/${address}`);
-      changes.onRefused = (error, address) => this._reportUnsaved(`Failed to update ${address}`, CLASS_NAME, error);
-      changes.exchange.onConfirmed = () => forgetFailures(this);
-      changes.onLost = (lost) => tellLostEdits(this, lost);
-      changes.onFailed = ({ status, message }, entry) => {
-        if (!this.bDestroyed) return;
-        const loss = { model: this, entries: describeEntry(this, entry), reason: status ? message : undefined };
-        sentChanges.losses.fireEvent("loss", loss);
-      };
+      changes.failures = this._oFailures;
       changes.exchange.onUnread = (reader, error, repeat) =>
         this._oUnanswered.note(reader, Helper.statusOf(error), repeat);
-      this._aUnsaved = [];
       this.aAllBindings = [];
       this.mCallbacksByGroupId = Object.create(null);
     },
@@ -256,7 +246,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     _noteDeletion(address: string): void {
       // What was refused there can't be put right any more.
       this._reportDiscard((_path, context) => !!context && this.keyOf(context) === address);
-      for (const binding of [...this.aBindings] as Partial<ODataListBinding>[]) binding._dropDeleted?.(address);
+      for (const binding of [...this.aAllBindings]) binding._dropDeleted?.(address.slice(1));
     },
 
     /** Has all absolute bindings in use read their data again, in the given group. */
@@ -265,29 +255,8 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       for (const binding of this.aBindings) if (!binding.isRelative()) binding.refresh(groupId);
     },
 
-    /**
-     * Logs the error; it also becomes a message, but only one however many bindings report it, and none once the
-     * application has gone.
-     */
     reportError(logMessage: string, className: string, error: ODataError): void {
-      this._report(logMessage, className, error);
-    },
-
-    /** The same for a change that could not be made. Its message ends once all is stored. */
-    _reportUnsaved(logMessage: string, className: string, error: ODataError): void {
-      this._aUnsaved.push(...this._report(logMessage, className, error));
-    },
-
-    /** Gives the new message, if there is one. */
-    _report(logMessage: string, className: string, error: ODataError): Message[] {
-      const { message, stack = message } = error;
-      log.error(logMessage, stack.includes(message) ? stack : `${message}\n${stack}`, className);
-      const failure = Helper.firstOf(error);
-      if (failure.$told || this.bDestroyed) return [];
-      const told = new Message({ message: reasonFor(this, failure), processor: this, technical: true, type: "Error" });
-      failure.$told = told;
-      vek.ui.getCore().getMessageManager().addMessages(told);
-      return [told];
+      this._oFailures.tell(logMessage, className, error);
     },
 
     toString(): string {
@@ -301,28 +270,6 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     },
   },
 );
-
-/** All that users have been told of is stored. */
-function forgetFailures({ _aUnsaved: messages, oRequestor: { changes } }: ODataModel): void {
-  if (!messages.length || changes.isPending() || changes.listWithin().length) return;
-  vek.ui.getCore().getMessageManager().removeMessages(messages.splice(0));
-}
-
-/**
- * An entry that is marked nowhere, since its form shows another record by now, would be sought in vain. So would the one of
- * several records that somebody else has changed.
- */
-function reasonFor({ aAllBindings: bindings, oRequestor: { changes } }: ODataModel, error: ODataError): string {
-  const reason = Helper.reasonOf(error);
-  const address = Helper.dropQuery(error.refusal?.url ?? "");
-  const edits = changes.listWithin().filter(({ key }) => key === address);
-  const places = edits.map((edit) => changes.placeOf(edit));
-  const isMarked = bindings.some((binding: Value) => binding._marksOneOf?.(places));
-  const isClear = !error.isConcurrentModification || !error.refusal?.isOneOfMany;
-  if (!places.length || (isMarked && isClear)) return reason;
-  const name = nameEntity(address, changes.detailsOf(edits[0]).owners);
-  return name ? `${name}: ${reason}` : reason;
-}
 
 const isOfGroup = (model: ODataModel, binding: Value, groupId: string): boolean =>
   binding.getModel() === model && binding.getUpdateGroupId() === groupId;
@@ -348,7 +295,7 @@ async function save(
     changes.explain(saves) ??
     (listMissed().some(isMeant) ? new Error(conversion.text("MODEL_ENTRIES_LEFT")) : undefined);
   if (!reason) return;
-  model._reportUnsaved("Not everything that was entered could be sent", CLASS_NAME, reason);
+  model._oFailures.tellUnsaved("Not everything that was entered could be sent", CLASS_NAME, reason);
   throw reason;
 }
 

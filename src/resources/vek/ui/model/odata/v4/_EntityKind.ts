@@ -5,6 +5,12 @@ import Helper from "./lib/_Helper";
 
 const ENTITIES = ["EntitySet", "NavigationProperty", "Singleton"];
 
+/** What leads to an entity, and its key. */
+const WAY = /^(.*?)(\([^/]*)?$/;
+
+/** Of a key that names its parts: a name and its literal. */
+const PART = /([^(,=']+)=((?:'[^']*'|[^,')])+)/g;
+
 /** What the metadata say of those at a place of the service's model: entities, such as an order's items, or parts of them. */
 export default class EntityKind {
   private readonly members = new Map<string, EntityKind | undefined>();
@@ -74,20 +80,31 @@ export default class EntityKind {
   }
 
   /**
-   * By its set, if that has it, or else by the way on which it was reached. Nothing where the data lack a part of the key.
-   * @param way Such as "Orders('1')/Customer", or "Customers('1')".
+   * By its set, if that has it, or else by the way on which it was reached. Nothing where a part of the key is unknown.
+   * @param entity Its data, if they are there. They tell its key in one way, though it can be asked for by several.
+   * @param way Such as "Orders('1')/Customer", or "Customers(ID='1')".
    */
-  addressOf(entity: Values, way: string): string | undefined {
-    const key = /\([^/]*$/.exec(way)?.[0] ?? this.keyOf(entity);
+  addressOf(entity: Values | undefined, way: string): string | undefined {
+    const [, place, given] = WAY.exec(way) as string[];
+    const isOnly = !this.isWithin && this.container[this.set].$kind === "Singleton";
+    const key = isOnly ? "" : ((entity && this.keyOf(entity)) ?? (given && this.keyIn(given)));
     if (key !== undefined && !this.isWithin) return encodeURIComponent(this.set) + key;
-    if (!this.isList || way.endsWith(")")) return way;
-    return key && way + key;
+    if (this.isList) return key ? place + key : entity && given && way;
+    return entity || this.isWithin ? way : undefined;
   }
 
   private keyOf(entity: Values): string | undefined {
-    if (this.container[this.set].$kind === "Singleton" && !this.isWithin) return "";
     const isKnown = this.type.$Key?.every((name: string) => entity[name] !== undefined);
     return isKnown ? ODataHelper.getKeyPredicate(this.type, entity, this.scope) : undefined;
+  }
+
+  /** As the data tell it. Nothing where the way names other values than those of the key. */
+  private keyIn(given: string): string | undefined {
+    const parts = new Map([...given.matchAll(PART)].map(([, name, literal]) => [name, literal]));
+    if (!parts.size) return given;
+    const names: string[] = this.type.$Key ?? [];
+    const literals = names.map((name) => parts.get(encodeURIComponent(name)));
+    return literals.includes(undefined) ? undefined : ODataHelper.writeKey(names, literals);
   }
 
   /** Which entities these belong to, as far as that can be told without doubt. */

@@ -39,11 +39,14 @@ export default class LinkedReads {
     return this.model.aAllBindings.flatMap((binding) => binding._findRowsBelow?.(address) ?? []);
   }
 
-  /** An answer about the record alone is about to be taken. */
-  compare(record: Values, fresh: Values): void {
+  /**
+   * An answer that may tell of the record alone is about to be taken.
+   * @param readAt What was asked for since then is as new.
+   */
+  compare(record: Values, fresh: Values, readAt?: number): void {
     const isOther = (name: string) =>
       record[name] !== undefined && !Helper.isObject(record[name]) && record[name] !== fresh[name];
-    this.renew(record, Object.keys(fresh).filter(isOther));
+    this.renew(record, Object.keys(fresh).filter(isOther), readAt);
   }
 
   /** @param readAt Without it, all is read. */
@@ -101,7 +104,7 @@ export default class LinkedReads {
       const { changed, readAt } = own;
       const isMeant = (name: string) => mayLeadToOthers(context, name, changed);
       for (const binding of bindings) binding._readWithOwner?.(context, isMeant, readAt);
-      const { $filter, $orderby, ...options } = { ...mUriParameters, ...context._optionsAt() };
+      const { $filter, $orderby, ...options } = context.getQueryOptions() ?? mUriParameters;
       const readAtOf = ([name, own]: [string, Value]) => requestor.leftAt.get(Object(record[listName(name, own)]));
       const isOlder = (link: [string, Value]) =>
         readAt === Number.POSITIVE_INFINITY || (readAtOf(link) ?? readAt) < readAt;

@@ -24,7 +24,7 @@ export default class ListWithin {
 
   private get path(): string {
     const { sPath } = this.binding;
-    return listName(sPath, this.parent?._optionsAt(sPath));
+    return listName(sPath, this.parent?.getQueryOptions(sPath));
   }
 
   get isMissing(): boolean {
@@ -46,7 +46,7 @@ export default class ListWithin {
       // A read that had left before a deletion still brings the entity.
       const { readings } = requestor.changes.heart;
       this.drop((entity) => readings.isGone(entities.addressOf(entity) ?? "", requestor.leftAt.get(entity)));
-      const options = { ...mUriParameters, ...parent?._optionsAt(binding.sPath) };
+      const options = parent?.getQueryOptions(binding.sPath) ?? mUriParameters;
       const address = Helper.buildPath(parent?._getAddress()?.slice(1), binding.sPath);
       const cache = Cache.create(requestor, address, options);
       cache.begin(members);

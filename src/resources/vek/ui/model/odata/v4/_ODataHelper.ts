@@ -20,14 +20,16 @@ const ODataHelper = {
     if (!entity) throw new Error("No instance to calculate key predicate");
     const { $Key: keys, $BaseType: base }: { $Key?: string[]; $BaseType?: string } = entityType;
     if (!keys) throw new Error(base ? `Unsupported key inherited from ${base}` : "The entity type has no key");
-    const items = keys.map((name) => {
+    const literals = keys.map((name) => {
       const value = entity[name];
       if (value === undefined) throw new Error(`Missing value for key property '${name}'`);
-      const literal = encodeURIComponent(Helper.formatLiteral(value, entityType[name].$Type, scope));
-      return keys.length > 1 ? `${encodeURIComponent(name)}=${literal}` : literal;
+      return encodeURIComponent(Helper.formatLiteral(value, entityType[name].$Type, scope));
     });
-    return `(${items.join(",")})`;
+    return ODataHelper.writeKey(keys, literals);
   },
+
+  writeKey: (names: string[], literals: unknown[]): string =>
+    `(${names.length > 1 ? names.map((name, i) => `${encodeURIComponent(name)}=${literals[i]}`) : literals})`,
 
   /** What to read for a window. `threshold` more rows are read on a side where half as many are missing. */
   getReadRange(contexts: unknown[], start: number, length: number, threshold: number, max: number): Range | undefined {

@@ -325,44 +325,20 @@ export default class Rows {
     this.ask(window);
   }
 
-  delete(context: Context, groupId: string, url: string): Promise<void> {
-    const { changes } = this.binding.oModel.oRequestor;
-    return changes.delete(context._oEntity as Values, url, groupId, context._listOwners()).then(() => {
-      if (!context._isDeleted) this.remove(context);
-    });
-  }
-
-  /** By way of another list, or of a form. */
-  dropDeleted(address: string): void {
-    const context = this.known.get(address.slice(1))?.deref();
-    if (context) this.remove(context);
-    else this.dropUnshown((entity) => entities.addressOf(entity) === address.slice(1));
-  }
-
-  /** It may have come with the first page, while the next one is awaited. */
-  private dropUnshown(isDeleted: (entity: Values) => boolean): void {
-    for (const order of [this.shown, this.next]) {
-      const cache = order?.cache?.isFulfilled() ? order.cache.getResult() : undefined;
-      if (cache?.aElements.some(isDeleted)) cache.remove(isDeleted);
-    }
-  }
-
-  /** The rows behind it move up, in a new order too. */
-  private remove(context: Context): void {
-    const { binding } = this;
-    const entity = context._oEntity as Values;
-    const address = entities.addressOf(entity);
-    if (address) this.known.delete(address);
-    // An answer that has just come, or the data above, may hold the same entity in an object of its own.
-    const isDeleted = (other: Values) => other === entity || (!!address && entities.addressOf(other) === address);
+  /** An entity has been deleted. The rows behind it move up, in a new order too. */
+  drop(address: string): void {
+    const isDeleted = (entity: Value) => entities.addressOf(entity) === address;
+    const gone = new Set<Context>();
+    const known = this.known.get(address)?.deref();
+    if (known) gone.add(known);
+    this.known.delete(address);
     for (const order of this.next ? [this.shown, this.next] : [this.shown]) {
+      // It may have come with the first page, while the next one is awaited.
       if (order.cache?.isFulfilled()) order.cache.getResult().remove(isDeleted);
-      const find = () => order.contexts.findIndex((other) => other?._oEntity === entity);
+      const find = () => order.contexts.findIndex((context) => isDeleted(context?._oEntity));
       const first = find();
       for (let index = first; index >= 0; index = find()) {
-        const [gone] = order.contexts.splice(index, 1);
-        gone._isDeleted = true;
-        if (gone !== context) gone._leavePath();
+        gone.add(order.contexts.splice(index, 1)[0]);
         order.maxLength--;
       }
       order.contexts.forEach((other, at) => {
@@ -370,10 +346,13 @@ export default class Rows {
       });
     }
     this.source.drop(isDeleted);
+    if (!gone.size) return;
     this.hasLost = true;
-    context._isDeleted = true;
-    context.destroy();
+    for (const context of gone) {
+      context._isDeleted = true;
+      context._leavePath();
+    }
     // Also if a read has left it out before: while the user types in its row, a control keeps that.
-    if (binding._oRows === this) binding._fireChange({ reason: ChangeReason.Remove });
+    if (this.binding._oRows === this) this.binding._fireChange({ reason: ChangeReason.Remove });
   }
 }

@@ -67,16 +67,11 @@ const queryOptions = {
   },
 
   /** The options that hold for a path below the binding: those of its entry in "$expand". */
-  getQueryOptions(binding: DataBinding, path?: string, context?: Context | null): Values | undefined {
-    const { mQueryOptions: own } = binding;
-    if (!own) return context?.getQueryOptions(Helper.buildPath(binding.sPath, path));
+  getQueryOptions(binding: DataBinding, path = "", context?: Context | null): Values | undefined {
+    const { mQueryOptions: own, oModel: model, sPath } = binding;
+    if (!own) return context?.getQueryOptions(Helper.buildPath(sPath, path));
     const options = queryOptions.optionsBelow(own, path);
-    if (!path || !options) return options;
-    return queryOptions.buildQueryOptions(
-      binding.oModel.mUriParameters,
-      options,
-      queryOptions.aAllowedSystemQueryOptions,
-    );
+    return path && options ? { ...model.mUriParameters, ...options } : options;
   },
 
   /** What "$expand" says of the path. */

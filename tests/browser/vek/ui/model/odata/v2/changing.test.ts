@@ -387,7 +387,7 @@ test.each<[boolean, string, { ID?: number }]>([
       "One",
     ]);
     const calls = [callbacks.error, callbacks.success].map(({ mock }) => mock.calls.length);
-    expect([context.getPath(), ...calls]).toEqual([`/Suppliers(${key.ID ?? 3})`, 1, 1]);
+    expect([context.getPath(), ...calls]).toEqual([`/Suppliers(${key.ID ?? 3})`, 0, 1]);
     expect((await requests()).flat(2).filter((request) => String(request).startsWith("POST"))).toHaveLength(1);
   },
 );
@@ -408,6 +408,36 @@ test("of two drafts that are the same each is created once if their answer was l
   await submit();
   expect([...drafts.map(pathOf).sort(), model.hasPendingChanges()]).toEqual(["/Suppliers(3)", "/Suppliers(4)", false]);
   expect(await service.call("stored", "Suppliers")).toHaveLength(4);
+});
+
+test("a draft that has never arrived isn't taken for the next one, which is the same and was created at once", async () => {
+  const { model, read, service } = connect();
+  await read("/Suppliers");
+  const create = () => model.createEntry("/Suppliers", { properties: { Name: "New" }, groupId: "now" });
+  for (const request of ["$batch", "$filter"]) await service.call("rig", request, { status: 503, headers: {} });
+  const lost = next(model, "requestFailed");
+  const first = create();
+  await lost;
+  const second = create();
+  await until(() => expect(second.getPath()).toBe("/Suppliers(3)"));
+  model.setProperty("Name", "Other", first);
+  await until(() => expect(first.getPath()).toBe("/Suppliers(4)"));
+  const stored = await service.call("stored", "Suppliers");
+  expect(stored.map(({ Name }: Any) => Name)).toEqual(["S1", "S2", "New", "Other"]);
+});
+
+test("a record that gets the number of a deleted one is created once if its answer was lost", async () => {
+  const { model, service, submit } = connect();
+  await model.oMetadata.loaded();
+  const create = (Name: string) => model.createEntry("/Suppliers", { properties: { ID: 7, Name } });
+  create("Former");
+  await submit();
+  await outcome((callbacks) => model.remove("/Suppliers(7)", callbacks));
+  await service.lose("POST");
+  const context = create("New");
+  await submit();
+  await submit();
+  expect([context.getPath(), model.hasPendingChanges()]).toEqual(["/Suppliers(7)", false]);
 });
 
 test("a draft whose answer was lost does not take over somebody else's entity of the same key", async () => {

@@ -446,6 +446,7 @@ test.each<[string, (model: Any) => void]>([
   await requests();
   act(model);
   await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Theirs", ["P1", "Dearer"]]));
+  // A second read would be on its way by now.
   await new Promise((resolve) => setTimeout(resolve, 100));
   const reads = (await requests()).flat(2).filter((request) => String(request).includes("/Products?"));
   expect(reads.length).toBe(1);
@@ -485,6 +486,7 @@ test.each([true, false])(
       parameters: { expand: "Products" },
     });
     await until(() => expect([form, other, further].map(textsOf)).toEqual(Array(3).fill(["P1", "P2"])));
+    // Reads that lead to others would go on for ever.
     await new Promise((resolve) => setTimeout(resolve, 300));
     expect((await requests()).flat().length).toBeLessThan(15);
   },

@@ -51,6 +51,20 @@ test("an order keeps its latest total if the answer to an earlier change of its 
   await until(() => expect(form.getText()).toBe("S1++"));
 });
 
+test("an order can be saved after the answer to a new item was lost", async () => {
+  const { service, model, edit, submit, stored } = await showSupplier();
+  await service.lose("POST");
+  const context = model.getContext("/Suppliers(1)");
+  await outcome((heard) => model.create("Products", { ID: 9, Name: "Bolts" }, { context, ...heard }));
+  // Whether it is there, the list tells.
+  await until(async () =>
+    expect((await service.requests()).filter((sent) => /GET .*Products/.test(String(sent)))).not.toEqual([]),
+  );
+  edit("/Suppliers(1)/Title", "Dealer");
+  await submit();
+  expect(await stored("Suppliers(1)")).toMatchObject({ Title: "Dealer" });
+});
+
 test("an order can be saved after a change of its items, though it was being read before that and the answer came later", async () => {
   const { service, read, edit, submit, failuresOf } = await showSupplier({ refreshAfterChange: false });
   await service.hold("$select");
@@ -411,6 +425,43 @@ test.each([
   model.submitChanges({ groupId: "action" });
   await praised;
   expect((await service.call("edit", "Products(1)")).Name).toBe(name);
+});
+
+test.each<[object, string, number | undefined]>([
+  [{}, "", undefined],
+  [{ useBatch: false }, "", undefined],
+  [{ useBatch: false }, "Products(5)", 412],
+])(
+  "who has seen some of an order's items can delete it without scrolling to the others, unless somebody has added one: %o, %s",
+  async (parameters, added, status) => {
+    const { service, model, create, submit } = connect(parameters);
+    await service.call("edit", "Products(4)", { SupplierID: 1 });
+    const form = create({ text: "{Name}", ...rowsAt("Products", { length: 2 }) }).bindObject("/Suppliers(1)");
+    await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+    model.setProperty("/Products(1)/Name", "Nuts");
+    await submit();
+    // Without $batch, the list is counted and read again behind the save.
+    await until(async () => expect(String(await service.requests()).split("$top=2")).toHaveLength(3));
+    if (added) await service.call("edit", added, { SupplierID: 1 });
+    const answer = await outcome((callbacks) => model.remove("/Suppliers(1)", callbacks));
+    expect(answer?.statusCode).toBe(status);
+  },
+);
+
+test("what is entered in an item that somebody else puts into another order isn't lost with the list of the first one", async () => {
+  const { service, model, create, submit } = connect({ useBatch: false });
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
+  await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+  model.setProperty("/Products(1)/Name", "Nuts");
+  await submit();
+  await service.call("edit", "Products(2)", { SupplierID: 2 });
+  await service.call("edit", "Suppliers(1)", {});
+  model.setProperty("/Products(2)/Name", "Mine");
+  // The items are read again before it leaves.
+  await outcome((callbacks) => model.remove("/Suppliers(1)", callbacks));
+  await submit();
+  await submit();
+  expect((await service.call("edit", "Products(2)")).Name).toBe("Mine");
 });
 
 interface Tools {

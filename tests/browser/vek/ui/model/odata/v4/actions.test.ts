@@ -299,8 +299,11 @@ test.each(["before", "after"])(
     await asked("Celebrate");
     await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
     const early = moment === "before" && celebrate(ada);
-    await Promise.all([service.release(), first]);
+    const released = service.release();
+    await first;
+    // At once: a later one would read it anew.
     await expect(early || celebrate(ada)).rejects.toThrow("Network error");
+    await released;
     await expect(celebrate(ada)).rejects.toThrow(/somebody else/i);
     expect(await stored()).toMatchObject({ Name: "Theirs", Age: 31 });
     await until(() => expect(ada.getText()).toBe("Theirs"));
@@ -431,17 +434,20 @@ test("what an action makes of a field that is being edited is nobody else's doin
   expect([await stored(), messages()]).toMatchObject([{ Age: 40 }, []]);
 });
 
-test("what the answer to an action without an ETag brings from somebody else is replaced by no save unseen", async () => {
-  const { ada, model, messages, save, service, stored } = await showTeam();
-  await service.call("trustActions");
-  ada.setText("Al");
-  await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
-  await model.bindContext("/EMPLOYEES('1')/hr.Celebrate(...)").setParameter("Years", 1).execute("$auto");
-  await expect(model.submitBatch("edit")).rejects.toThrow("“Theirs”");
-  expect([await stored(), messages().length]).toMatchObject([{ Name: "Theirs", Age: 31 }, 1]);
-  await save(ada, "Al");
-  expect(await stored()).toMatchObject({ Name: "Al" });
-});
+test.each(["EMPLOYEES('1')", "EMPLOYEES(ID='1')"])(
+  "what the answer to an action on %s without an ETag brings from somebody else is replaced by no save unseen",
+  async (address) => {
+    const { ada, model, messages, save, service, stored } = await showTeam();
+    await service.call("trustActions");
+    ada.setText("Al");
+    await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
+    await model.bindContext(`/${address}/hr.Celebrate(...)`).setParameter("Years", 1).execute("$auto");
+    await expect(model.submitBatch("edit")).rejects.toThrow("“Theirs”");
+    expect([await stored(), messages().length]).toMatchObject([{ Name: "Theirs", Age: 31 }, 1]);
+    await save(ada, "Al");
+    expect(await stored()).toMatchObject({ Name: "Al" });
+  },
+);
 
 test.each(["$auto", "$direct"])("who acts before a form has its record waits for that: group %s", async (group) => {
   const { celebrate, create, service, messages, stored } = await showTeam();
@@ -467,3 +473,21 @@ test("a record that an action has created doesn't pass for the one that it was c
   await model.submitBatch("edit");
   expect(await service.call("edit", "TEAMS('T1')")).toMatchObject({ Name: "Divers" });
 });
+
+test.each(["EMPLOYEES('1')", "EMPLOYEES(ID='1')", "EMPLOYEES(Name='Ada')", "Me"])(
+  "an action is carried out that is pressed before the form on %s has been read",
+  async (address) => {
+    const { create, model, service, messages, requests } = connect({ updateGroupId: "edit" });
+    await service.hold(`GET ${address.slice(0, 2)}`);
+    const form = create({ text: "{Age}" }).bindObject(`/${address}`);
+    await until(async () => expect(String(await requests())).toContain(`GET ${address.slice(0, 2)}`));
+    const done = model
+      .bindContext("hr.Celebrate(...)", form.getBindingContext())
+      .setParameter("Years", 1)
+      .execute("$auto")
+      .then(() => "done", String) as Promise<string>;
+    await service.release();
+    expect(await done).toBe("done");
+    await until(() => expect([form.getText(), messages()]).toEqual(["31", []]));
+  },
+);

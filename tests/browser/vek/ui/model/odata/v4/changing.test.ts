@@ -125,6 +125,19 @@ test("an application's group waits; each entity's changes become one PATCH of on
   expect([rows[0].getText(), rows[1].getText(), ...messages()]).toEqual(["Al", "Bo"]);
 });
 
+test("who clears an address and enters its city anew keeps nothing else of it", async () => {
+  const { rows, model, changes, messages } = await showEmployees({ updateGroupId: "edit" });
+  const enter = (path: string, value: unknown) => model.bindProperty(path, rows[0].getBindingContext()).setValue(value);
+  enter("Address", null);
+  enter("Address/City", "Oslo");
+  enter("Name", "Al");
+  await model.submitBatch("edit");
+  expect([await changes(), messages()]).toEqual([
+    [[[`PATCH EMPLOYEES('1') {"Address":null}`, `PATCH EMPLOYEES('1') {"Address":{"City":"Oslo"},"Name":"Al"}`]]],
+    [],
+  ]);
+});
+
 test.each(["binding", "model"])(
   "resetting through the %s brings back the value before the first change",
   async (way) => {
@@ -401,9 +414,10 @@ test("an expanded entity that is deleted does not come back with an older answer
 });
 
 test("an entity that was never read can be deleted; one that is gone already counts as deleted", async () => {
-  const { model, requests } = connect();
-  const [first, second] = [1, 2].map(() => model.bindContext("/EMPLOYEES('1')"));
+  const { model, requests, service } = connect();
+  const [first, second] = [1, 2].map((id) => model.bindContext(`/EMPLOYEES('${id}')`));
   await second.getBoundContext().requestObject();
+  await service.call("remove", "EMPLOYEES('2')");
   await first.getBoundContext().delete();
   await second.getBoundContext().delete();
   expect([first.getBoundContext(), second.getBoundContext()]).toEqual([null, null]);

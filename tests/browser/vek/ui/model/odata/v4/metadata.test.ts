@@ -1,7 +1,5 @@
 import Filter from "vek/ui/model/Filter";
 import ODataHelper from "vek/ui/model/odata/v4/_ODataHelper";
-import Context from "vek/ui/model/odata/v4/Context";
-import SyncPromise from "vek/ui/model/odata/v4/lib/_SyncPromise";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
 import { type Any, connect, employees, Row, textsOf, until } from "./company";
@@ -99,22 +97,35 @@ test("controls can be bound to the metadata", async () => {
 });
 
 test("canonical paths leave out the way to an entity, except within its container", async () => {
-  const { model } = connect();
-  const entity = SyncPromise.resolve({ ID: "a'/", Year: 2020 as number | undefined, Kind: "x" });
-  const binding = { fetchValue: () => entity, fetchAbsoluteValue: () => entity };
-  const canonical = (path: string) => Context.create(model, binding, path).requestCanonicalPath();
-  for (const [path, expected] of [
-    ["/EMPLOYEES/0/Team", "/TEAMS('a''%2F')"],
-    ["/TEAMS/0/Members('7')", "/EMPLOYEES('7')"],
-    ["/TEAMS('T1')/Members/2/Leaves/0", "/EMPLOYEES('a''%2F')/Leaves(Year=2020,Kind='x')"],
-    ["/Me/Leaves/1", "/Me/Leaves(Year=2020,Kind='x')"],
-    ["/COACHES/0/Team", "/COACHES('a''%2F')/Team"],
-  ]) {
-    expect(await canonical(path)).toBe(expected);
+  const { model, service } = connect();
+  await service.call("edit", "TEAMS('T1')", { ID: "a'/" });
+  await service.call("edit", "EMPLOYEES('1')", { TeamID: "a'/" });
+  /** What each path leads to from the one before; of a list, its first entity. */
+  const canonical = async (...paths: string[]) => {
+    let context: Any;
+    for (const path of paths) {
+      const isList = /(S|Members|Leaves)$/.test(path);
+      const binding = isList ? model.bindList(path, context, [], [], {}) : model.bindContext(path, context, {});
+      if (isList) await until(() => expect(binding.getContexts(0, 1)).toHaveLength(1));
+      context = isList ? binding.getContexts(0, 1)[0] : binding.getBoundContext();
+    }
+    return context.requestCanonicalPath();
+  };
+  for (const [paths, expected] of [
+    [["/EMPLOYEES", "Team"], "/TEAMS('a''%2F')"],
+    [["/TEAMS", "Members('7')"], "/EMPLOYEES('7')"],
+    [["/TEAMS('T2')", "Members", "Leaves"], "/EMPLOYEES('4')/Leaves(Year=2020,Kind='x')"],
+    [["/Me", "Leaves"], "/Me/Leaves(Year=2020,Kind='x')"],
+    [["/Me/Leaves(Kind='x',Year=2020)"], "/Me/Leaves(Year=2020,Kind='x')"],
+    [["/COACHES", "Team"], "/COACHES('1')/Team"],
+  ] as const) {
+    expect(await canonical(...paths)).toBe(expected);
   }
-  await expect(canonical("/Me/Address")).rejects.toThrow("/Me/Address: Not a navigation property: Address");
-  entity.getResult().Year = undefined;
-  await expect(canonical("/Me/Leaves/1")).rejects.toThrow("Missing value for key property 'Year'");
+  await expect(canonical("/Me", "Address")).rejects.toThrow("/Me/Address: Not a navigation property: Address");
+  const leaves = model.bindList("/Me/Leaves", undefined, [], [], { $select: "Kind" });
+  await until(() => expect(leaves.getContexts(0, 1)).toHaveLength(1));
+  const [leave] = leaves.getContexts(0, 1);
+  await expect(leave.requestCanonicalPath()).rejects.toThrow("Missing value for key property 'Year'");
 });
 
 test("filters become a $filter text with the literals of their properties' types", async () => {

@@ -24,9 +24,10 @@ export default class Page implements Records {
   valueAt = (key: string, path: string) => this.known.get(key)?.values[path];
   namesIn = (key: string) => Object.keys(this.known.get(key)?.values ?? {});
   eTagOf = (key: string) => this.known.get(key)?.eTag;
-  ownersOf = ownersOf;
+  ownersOf = (key: string) => ownersOf(key, this.known.get(key)?.values);
   partsOf = (key: string) =>
-    [...this.known.keys(), ...(this.list ? [LIST] : [])].filter((one) => ownersOf(one).includes(key));
+    [...this.known.keys(), ...(this.list ? [LIST] : [])].filter((one) => this.ownersOf(one).includes(key));
+  countParts = () => (this.list ? 0 : Number.POSITIVE_INFINITY);
   seenIn = (key: string) =>
     Object.entries(this.known.get(key)?.values ?? {}).map(([path, value]) => ({
       key,

@@ -1,6 +1,18 @@
 import type { Answer, Part, Told } from "vek/ui/model/odata/sync/types";
 import type createDice from "./createDice";
-import { fieldsOf, ITEMS, isTemporary, KEYS, LIST, ownersOf, STATUS, TOTAL, type Value, type Values } from "./order";
+import {
+  fieldsOf,
+  ITEMS,
+  isTemporary,
+  KEYS,
+  LIST,
+  OTHER,
+  ownersOf,
+  STATUS,
+  TOTAL,
+  type Value,
+  type Values,
+} from "./order";
 
 /** What services do with ETags: tell them along with changes, with reads alone, a new one each time, in headers, in lists, or never. */
 const ETAGS = ["always", "read", "restless", "headers", "lists", "never"] as const;
@@ -34,6 +46,8 @@ export default class Service {
   private readonly answersWithValues;
   /** Whether an entry at "a" brings another "b", as a product does its price. What a colleague has entered there stays. */
   private readonly fillsIn;
+  /** Which records a release changes, beside the order's status. */
+  private readonly released: readonly string[];
   /** Which get new ETags by a change: all that belongs to the order, the order along with an item, or only what has changed. */
   private readonly renewed: "all" | "owners" | "none";
   /** Only conflicts can tell of that. */
@@ -47,6 +61,8 @@ export default class Service {
   );
   /** "item(1)@3" */
   private readonly refusedETags = new Set<string>();
+  /** The keys of items that belong to another order by now. */
+  private readonly moved = new Set<string>();
   /** What the order's status and total were. */
   readonly history: Record<string, Version[]> = { [`order/${STATUS}`]: [], [`order/${TOTAL}`]: [] };
   private eTagCount = 0;
@@ -64,6 +80,7 @@ export default class Service {
     this.answersWithValues = next(2) === 0;
     // Of an answer without values, nobody is sure whose doing the rest is.
     this.fillsIn = this.answersWithValues && next(3) === 0;
+    this.released = [[], ["order"], KEYS][this.answersWithValues ? next(3) : 0];
     const renewed = (["all", "owners", "none"] as const)[Math.floor(seed / ETAGS.length) % 3];
     this.renewed = this.isSure || this.eTags === "headers" ? renewed : "owners";
   }
@@ -95,9 +112,14 @@ export default class Service {
     return this.get(key)?.values[field];
   }
 
-  /** By place, such as "item(1)/a": what is there now. */
+  ownersOf(key: string): string[] {
+    return this.moved.has(key) ? [] : ownersOf(key);
+  }
+
+  /** By place, such as "item(1)/a": what is there now, or nothing any more. */
   get facts(): Map<string, Value | undefined> {
-    const places = this.keys.flatMap((key) => fieldsOf(key).map((field) => `${key}/${field}`));
+    const keys = ["order", ...Array.from({ length: this.itemCount }, (_, i) => `item(${i + 1})`)];
+    const places = keys.flatMap((key) => fieldsOf(key).map((field) => `${key}/${field}`));
     return new Map(places.map((place) => [place, this.valueAt(place)]));
   }
 
@@ -108,8 +130,18 @@ export default class Service {
   }
 
   releaseElsewhere(): void {
-    this.workOut(STATUS, "c", true);
-    this.touch("order", true);
+    this.release(true);
+  }
+
+  /** Some services fill in a value by that, such as a date of delivery, also of the items. */
+  private release(isOthers: boolean): void {
+    this.workOut(STATUS, isOthers ? "c" : "s", isOthers);
+    const { value } = this.history[`order/${STATUS}`].at(-1) as Version;
+    for (const key of this.released)
+      if (this.has(key) && this.ownersOf(key).length)
+        this.write(key, { b: isOthers ? `${value}r` : `f${value}` }, isOthers);
+    if (this.released.includes("order")) this.write("order", { b: isOthers ? `${value}r` : `f${value}` }, isOthers);
+    else this.touch("order", isOthers);
   }
 
   addElsewhere(value: string): void {
@@ -118,8 +150,17 @@ export default class Service {
     this.touch(key, true);
   }
 
+  /** Puts an item into another order. */
+  moveElsewhere(key: string): void {
+    if (!this.has(key) || !this.ownersOf(key).length) return;
+    this.touch(key, true);
+    this.moved.add(key);
+    Object.assign(this.get(key)?.values ?? {}, OTHER);
+  }
+
   deleteElsewhere(key: string): void {
-    if (this.records.delete(key)) this.touch(key, true);
+    this.touch(key, true);
+    this.records.delete(key);
   }
 
   // What is read
@@ -128,7 +169,7 @@ export default class Service {
     const found = this.keys.find((one) => this.get(one)?.former === key);
     if (found) return { ...this.tell(found), kind: "record", key: found };
     if (!this.has(key)) return { kind: "gone" };
-    const parts = this.keys.filter((one) => ownersOf(one).includes(key));
+    const parts = this.keys.filter((one) => this.ownersOf(one).includes(key));
     const told = Object.fromEntries(parts.map((part) => [part, this.tellInList(part)]));
     if (this.hasList && key === "order") told[LIST] = { values: {} };
     const own = this.tell(key);
@@ -145,7 +186,7 @@ export default class Service {
     return this.eTags === "headers" ? { values: told.values } : told;
   }
 
-  private tell(key: string, fields: readonly string[] = fieldsOf(key)): Told {
+  private tell(key: string, fields: readonly string[] = [...fieldsOf(key), "of"]): Told {
     const values = this.get(key)?.values ?? {};
     const known = fields.flatMap((field) => (field in values ? [[field, values[field]]] : []));
     return { values: Object.fromEntries(known), eTag: this.eTagOf(key) };
@@ -168,13 +209,15 @@ export default class Service {
     if (this.eTags !== "never" && this.refuseOutdated(gone < 0 ? old : old.slice(0, gone))) return { kind: "conflict" };
     if (gone >= 0) return { kind: "gone" };
     const deleted = parts.findIndex(({ key, changes }) => key === "order" && changes[0].what === "deletion");
-    if (deleted >= 0 && deleted < parts.length - 1) this.faults.push("items are changed after their order was deleted");
+    if (deleted >= 0 && parts.slice(deleted).some(({ key }) => this.ownersOf(key).length))
+      this.faults.push("items are changed after their order was deleted");
     const isCall = ({ changes }: Part) => changes[0].what === "call";
     const called = parts.findIndex(isCall);
     const isMissing = ({ changes }: Part) => changes[0].madeAt < parts[called].changes[0].madeAt;
     if (called >= 0 && parts.slice(called).some(isMissing))
       this.faults.push("released without what was entered before");
-    this.isKnown ||= called < 0 && old.length > 1;
+    const isLater = ({ key }: Part, i: number) => old.slice(0, i).some((one) => this.renews(one.key, key));
+    this.isKnown ||= called < 0 && old.some(isLater);
     if (parts.some(({ changes }) => changes.some(({ value }) => value?.startsWith("x")))) return { kind: "refused" };
     const told = parts.map((part): [key: string, told: Told] => {
       const key = old.includes(part) ? part.key : this.add(part.key);
@@ -214,7 +257,9 @@ export default class Service {
 
   /** Whether a change of the one gives the other a new ETag. */
   private renews(one: string, other: string): boolean {
-    return one === other || this.renewed === "all" || (this.renewed === "owners" && ownersOf(one).includes(other));
+    const [own, others] = [one, other].map((key) => [key, ...this.ownersOf(key)]);
+    const isJoined = this.renewed === "all" && own.at(-1) === others.at(-1);
+    return one === other || isJoined || (this.renewed === "owners" && own.includes(other));
   }
 
   /** Whether a change of the one would have that of the other refused. */
@@ -235,13 +280,13 @@ export default class Service {
     const [{ what }] = changes;
     this.onChange?.(part);
     if (what === "call") {
-      this.workOut(STATUS, "s", false);
-      this.touch(key, false);
+      this.release(false);
     } else if (what === "deletion") {
-      if (!this.records.delete(key)) this.faults.push(`${key} is deleted twice`);
-      // With an order go its items.
-      if (key === "order") this.records.clear();
+      if (!this.has(key)) this.faults.push(`${key} is deleted twice`);
       this.touch(key, false);
+      this.records.delete(key);
+      // With an order go its items.
+      if (key === "order") for (const one of this.keys) if (this.ownersOf(one).length) this.records.delete(one);
     } else {
       const edits = changes.filter((change) => change.what === "edit");
       this.write(key, Object.fromEntries(edits.map(({ path, value }) => [path, value])), false);
@@ -265,8 +310,9 @@ export default class Service {
   }
 
   private touch(key: string, isOthers: boolean): void {
+    if (!this.has(key)) return;
     // Not only items may bring another one: an order may have a discount.
-    this.workOut(TOTAL, "t", isOthers);
+    if (!this.moved.has(key)) this.workOut(TOTAL, "t", isOthers);
     for (const record of this.keys.filter((one) => this.renews(key, one)).map((one) => this.get(one)))
       if (record) record.version = record.isOthers.push(isOthers) - 1;
   }

@@ -26,6 +26,8 @@ export default class Trust implements Listener {
   readonly entered = new Map<string, { value: Value; step: number }>();
   /** "item(1)/a = c7": what has been on show, or was told at its field. */
   readonly seen = new Set<string>();
+  /** The same, of what his own entry would replace. */
+  private readonly marked = new Set<string>();
   readonly toDelete = new Set<string>();
   /** The temporary keys of all that the user has created. */
   readonly created = new Set<string>();
@@ -172,15 +174,19 @@ export default class Trust implements Listener {
     if (reason) this.reasons.add(reason);
   }
 
-  private checkFound({ key, what, path, found }: Change, value: Value): void {
+  private checkFound({ key, what, path }: Change, value: Value): void {
     if (what !== "edit") return;
     if (this.service.get(key)?.former && value?.startsWith("m")) this.twice.add(`${key}/${path}`);
     // What he has given up may be stored all the same, and a new record may be on show twice.
     const isGivenUp = [...this.givenUp].some((change) => change.key === key && change.path === path);
-    const isOld = KEYS.includes(key) && !this.toDelete.has(key);
+    // What has gone to another order may have left the page for a while.
+    const isOld = (key === "order" || this.service.ownersOf(key).length > 0) && KEYS.includes(key);
+    const place = `${key}/${path} = ${value}`;
     // Of answers that cross, the later one may bring back what his field was marked with before.
-    if (this.service.isSure && this.seen.has(`${key}/${path} = ${value}`) && isOld && !isGivenUp && !found)
-      this.faults.push(`told of ${key}/${path} = ${value}, which the user knows`);
+    const isKnown = this.seen.has(place) && !this.marked.has(place);
+    this.marked.add(place);
+    if (this.service.isSure && isKnown && isOld && !this.toDelete.has(key) && !isGivenUp)
+      this.faults.push(`told of ${place}, which the user knows`);
   }
 
   /** An answer is lost, and with it what the service has made of his changes. */
@@ -204,11 +210,16 @@ export default class Trust implements Listener {
       const unseen = this.listUnseen(place, seen);
       const isLater = unseen
         ? unseen.some(({ isOthers }) => isOthers)
-        : !!value?.startsWith("c") && !seen.has(`${place} = ${value}`);
+        : // What his own release has made of the items he hasn't decided upon.
+          /^(c|fs)/.test(value ?? "") && !seen.has(`${place} = ${value}`);
       return isLater || this.inDoubt.has(`${place} = ${value}`);
     };
-    const isAdded = (key: string) => !keys.includes(key) && (!this.service.get(key)?.former || isInDoubt(key));
-    const isGone = (key: string) => !this.page.known.has(key) && !this.toDelete.has(key);
+    // Who has seen a part of the items decides without the others.
+    const isAdded = (key: string) =>
+      this.service.hasList && !keys.includes(key) && (!this.service.get(key)?.former || isInDoubt(key));
+    const isThere = (key: string) =>
+      this.page.known.has(key) && this.service.has(key) && (key === "order" || this.service.ownersOf(key).length > 0);
+    const isGone = (key: string) => !isThere(key) && !(this.toDelete.has(key) && !this.service.has(key));
     // Who deletes the order doesn't care any more.
     if (this.toDelete.has("order")) return true;
     return this.places.some(isNews) || [...this.page.known.keys()].some(isAdded) || keys.some(isGone);
@@ -255,11 +266,14 @@ export default class Trust implements Listener {
     const guardedOf = (place: string) => (place === `order/${TOTAL}` ? ITEMS[0] : place.split("/")[0]);
     // Without the order's ETag, nobody hears of what has happened since he asked.
     const isCompared = eTag !== "*" || guard === key;
+    const isUnchanged = (place: string) => facts?.has(place) && facts.get(place) === service.valueAt(place);
+    // Some items may belong to another order by now.
+    const isMeant = (one: string) => one === key || service.ownersOf(one).includes(key);
     const isHeard = (place: string) =>
-      (service.guards(key, guardedOf(place)) && (isCompared || facts?.get(place) === service.valueAt(place))) ||
+      (service.guards(key, guardedOf(place)) && (isCompared || isUnchanged(place))) ||
       !!this.held.get(changes[0])?.has(`${place} = ${service.valueAt(place)}`);
     for (const place of hasETags && isClear ? places : [])
-      if (place !== ABSENT && isHeard(place) && this.isNews(place, seen))
+      if (place !== ABSENT && isMeant(place.split("/")[0]) && isHeard(place) && this.isNews(place, seen))
         this.faults.push(`${what} of ${key}, though the user didn't know of ${place}`);
     if (what === "call") {
       const isUnseen = (one: string) => ![...seen].some((place) => place.startsWith(`${one}/`));
@@ -267,7 +281,7 @@ export default class Trust implements Listener {
         if (service.get(one)?.isOthers[0] && isHeard(`${one}/a`) && isUnseen(one))
           this.faults.push(`released, though the user didn't know of ${one}`);
       const earlier = this.saves.filter((save) => save.askedAt < changes[0].madeAt && !save.failure);
-      if (earlier.some((save) => save.changes.some(({ state }) => state === "waiting")))
+      if (earlier.some((save) => save.changes.some((one) => one.state === "waiting" && isMeant(one.key))))
         this.faults.push("released before what was saved before");
       this.released++;
     } else if (what === "deletion") {
@@ -307,7 +321,11 @@ export default class Trust implements Listener {
   /** What only a read can tell, which may be lost: who was last, without ETags, and what has become of what was given up. */
   private isLeftToRead(key: string, field: string): boolean {
     const early = [...this.givenUp].filter((change) => !this.givenUpLast.has(change));
-    return this.service.eTags === "never" || early.some((change) => change.key === key && change.path === field);
+    // What has gone to another order may have left the page, and have come back with a list that shows some of its fields.
+    const isMoved = key !== "order" && !this.service.ownersOf(key).length;
+    return (
+      isMoved || this.service.eTags === "never" || early.some((change) => change.key === key && change.path === field)
+    );
   }
 
   checkEnd(): void {

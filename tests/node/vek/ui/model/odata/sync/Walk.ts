@@ -98,6 +98,9 @@ export default class Walk {
     } else if (kind === 13 && !this.dice.next(3)) {
       this.story.push("colleague adds an item");
       this.service.addElsewhere(`c${step}`);
+    } else if (kind === 19 && key !== "order" && !this.dice.next(3)) {
+      this.story.push(`colleague puts ${key} into another order`);
+      this.service.moveElsewhere(key);
     } else if (kind === 18 && !this.dice.next(3)) {
       this.story.push("colleague releases the order");
       this.service.releaseElsewhere();
@@ -133,7 +136,9 @@ export default class Walk {
   private deleteAll(): void {
     this.look();
     if (!FIELDS.some((field) => this.trust.isOnShow(`order/${field}`))) return;
-    for (const key of [...this.page.known.keys(), ...this.service.keys]) this.trust.toDelete.add(key);
+    const own = this.service.keys.filter((key) => key === "order" || this.service.ownersOf(key).length);
+    const gone = [...this.page.known.keys()].filter((key) => !this.service.has(key));
+    for (const key of [...gone, ...own]) this.trust.toDelete.add(key);
     this.delete("order");
   }
 

@@ -15,7 +15,10 @@ export const fieldsOf = (key: string): string[] => (key === "order" ? [...FIELDS
 /** The order's items, as its form shows them. */
 export const LIST = "items";
 
+/** What an item names its order with, once somebody has put it into another one. */
+export const OTHER = { of: "another" };
+
 /** An order's items give it a new ETag, too. */
-export const ownersOf = (key: string): string[] => (key === "order" ? [] : ["order"]);
+export const ownersOf = (key: string, { of }: Values = {}): string[] => (key === "order" || of ? [] : ["order"]);
 
 export const isTemporary = (key: string): boolean => key.startsWith("item(new");

@@ -10,6 +10,7 @@ import copyRecord from "./copyRecord";
 import Helper from "./Helper";
 import type { BindingParameters, Entity, Journey, OnError, OnSuccess, Response } from "./records";
 import selectAndExpand from "./selectAndExpand";
+import toFailure from "./toFailure";
 
 /** What is wanted of one entity: its type, and the entries of `select` and `expand` that begin there. */
 interface Wanted {
@@ -163,6 +164,7 @@ export default class AssembledEntities extends Helper {
     callback: OnContext,
   ): void {
     const resolved = this.model.resolve(path, context) as string;
+    const askedAt = this.heart.tick();
     let end = (_hasCome: boolean) => {};
     const read = new Promise<boolean>((resolve) => {
       end = resolve;
@@ -179,8 +181,11 @@ export default class AssembledEntities extends Helper {
       end(!!key);
     };
     const error: OnError = (failure) => {
-      const isNone = Number(failure.statusCode) === 404 && !failure.isOfBatch;
-      if (isNone) link(null);
+      const isNone = toFailure(failure).kind === "gone";
+      if (isNone) {
+        link(null);
+        this.helpers.inquiries.noteGone(resolved, failure, askedAt);
+      }
       if (UnansweredReads.isMeant(failure)) this.reads.set(resolved, Promise.resolve(false));
       callback(null, isNone ? undefined : failure);
       end(false);

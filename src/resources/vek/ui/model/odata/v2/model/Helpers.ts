@@ -70,7 +70,7 @@ export default class Helpers {
   readonly outcomes = new Outcomes(this);
   readonly delivery = new Delivery(this);
   readonly unanswered = new UnansweredReads();
-  readonly withoutValue = new EditsWithoutValue();
+  readonly withoutValue = new EditsWithoutValue(this);
   readonly saves = new Saves();
 
   /** @param services What the models of each service share, by the address of its `$metadata`. */

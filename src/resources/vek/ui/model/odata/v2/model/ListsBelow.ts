@@ -66,6 +66,13 @@ export default class ListsBelow extends Helper {
     return this.find(new Set([key]), spared).length > 0;
   }
 
+  /** How many entries they have, also those to which the user has yet to scroll. */
+  count(key: string): number {
+    const countOf = (list: ODataListBinding) =>
+      list._isShownCounted() ? list._countShown() : Number.POSITIVE_INFINITY;
+    return this.find(new Set([key]), []).reduce((sum, { binding }) => sum + countOf(binding), 0);
+  }
+
   private find(keys: ReadonlySet<string>, spared: readonly string[]) {
     return this.model.aBindings.filter(isList).flatMap((binding) => {
       const [, key = "", link, ...below] = binding.isRelative() ? (binding._getResolvedPath()?.split("/") ?? []) : [];

@@ -1,15 +1,18 @@
 import Message from "vek/ui/core/message/Message";
+import isolate from "vek/ui/util/isolate";
 import script from "vek.util.script";
 import Filter from "../../../Filter";
 import conversion from "../../../type/conversion";
 import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
+import type { Moment } from "../../sync/types";
 import UnansweredReads from "../../UnansweredReads";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
 import hasValue from "./hasValue";
 import type { Callbacks } from "./joinAnswers";
 import type { Creation, Entity, Request, Response } from "./records";
+import toFailure from "./toFailure";
 
 /** What was sent, and which entities there were before. */
 interface Attempt {
@@ -17,6 +20,8 @@ interface Attempt {
   known: readonly string[];
   /** The service has stored it, without a word about where. */
   response?: Response;
+  /** Tells who has asked for it. */
+  fail?(): void;
 }
 
 interface Found {
@@ -32,8 +37,8 @@ interface Found {
 export default class LostCreations extends Helper {
   /** By temporary key. */
   private readonly attempts = new Map<string, Attempt[]>();
-  /** The keys of the entities that drafts have turned out to be. */
-  private readonly found = new Set<string>();
+  /** By key: when a draft has turned out to be that entity. Once it is deleted, its key may be the next one's. */
+  private readonly found = new Map<string, Moment>();
   /** Drafts that the service has stored, and that can't be found there. */
   private readonly stored = new Set<string>();
 
@@ -46,23 +51,36 @@ export default class LostCreations extends Helper {
   follow(request: Request, { success, error }: Creation): Callbacks {
     const key = request.key as string;
     const known = Object.keys(this.model.oData);
-    const note = (response?: Response) => {
+    const note = (end: Pick<Attempt, "response" | "fail">) => {
       const attempts = this.attempts.get(key) ?? [];
       const same = attempts.find((one) => script.equal(one.request.data, request.data));
-      if (same) same.response = response;
-      else this.attempts.set(key, [...attempts, { request, known, response }]);
+      if (same) Object.assign(same, end);
+      else this.attempts.set(key, [...attempts, { request, known, ...end }]);
     };
     return {
       success: (data, response) => {
-        if (data === undefined) note(response);
-        else success?.(data, response);
+        if (data === undefined) note({ response });
+        else {
+          // Another draft may be the same, and has yet to arrive.
+          this.noteFound(data);
+          success?.(data, response);
+        }
       },
       error: (failure) => {
-        const isRefused = Number(failure.statusCode) >= 400 && Number(failure.statusCode) < 500;
-        if (!isRefused) note();
-        error?.(failure);
+        const isAborted = failure.statusCode === 0;
+        const isUnknown = toFailure(failure).kind === "silence";
+        if (isUnknown) note({ fail: isAborted ? undefined : () => error?.(failure) });
+        if (isAborted || !isUnknown) error?.(failure);
       },
     };
+  }
+
+  /** The service has been asked for the draft. Who has wanted it hears if it isn't there, or nobody can tell. */
+  end(key: string): void {
+    for (const attempt of this.attempts.get(key) ?? []) {
+      if (attempt.fail) isolate(attempt.fail);
+      attempt.fail = undefined;
+    }
   }
 
   /** If an entity can't be found that the service has stored, the user is told. */
@@ -89,11 +107,11 @@ export default class LostCreations extends Helper {
     for (const attempt of attempts) {
       const created = this.store.creationOf(key);
       const all = created ? await this.read(created, attempt) : [];
-      const found = all.findLast(({ entity }) => !this.found.has(this.model._getKey(entity) ?? ""));
+      const found = all.findLast(({ entity }) => !this.isFound(entity));
       // It may have been given up meanwhile.
       if (!found || !this.model.oData[key]) continue;
       const own = this.model._getKey(found.entity) as string;
-      this.found.add(own);
+      this.noteFound(found.entity);
       this.attempts.delete(key);
       this.helpers.outcomes.foundCreated(attempt.request, found.entity, found.response);
       return own;
@@ -101,6 +119,20 @@ export default class LostCreations extends Helper {
     const stored = attempts.find(({ response }) => response);
     if (stored) this.giveUp(key, stored);
     return undefined;
+  }
+
+  private noteFound(entity: Entity): void {
+    this.found.set(this.keyOf(entity), this.heart.tick());
+  }
+
+  private isFound(entity: Entity): boolean {
+    const key = this.keyOf(entity);
+    const at = this.found.get(key);
+    return at !== undefined && !this.heart.readings.isGone(key, at);
+  }
+
+  private keyOf(entity: Entity): string {
+    return this.store.spell(this.model._getKey(entity) ?? "");
   }
 
   /** By a filter: for an entity that isn't there, its own address would give a failure, of which the user may be told. */

@@ -3,7 +3,7 @@ import headerOf from "../../client/headerOf";
 import noContent from "../../client/noContent";
 import type { Answer, ODataResponse, RequestError } from "../../client/records";
 import ChangeOrder from "../../sync/ChangeOrder";
-import type { Change, Answer as HeartAnswer, Moment, Part, Save, SaveRequest, Told } from "../../sync/types";
+import type { Change, Failure, Answer as HeartAnswer, Moment, Part, Save, SaveRequest, Told } from "../../sync/types";
 import Departure, { type Begin } from "./Departure";
 import Helper from "./Helper";
 import type { Callbacks } from "./joinAnswers";
@@ -51,7 +51,8 @@ export default class Sending extends Helper {
   private send(request: SaveRequest, set: QueuedRequest[]): QueuedRequest[] {
     const entries = new Map(set.flatMap((entry) => (entry.changes ?? []).map((change) => [change, entry])));
     return request.parts.map((part) => {
-      const entry = entries.get(part.changes[0]) as QueuedRequest;
+      // A creation that has never arrived goes along with what was entered there since.
+      const entry = part.changes.map((change) => entries.get(change)).find(Boolean) as QueuedRequest;
       Object.assign(entry, { changes: part.changes, save: request, hasLeft: true });
       this.onTheirWay.add(entry);
       this.write(entry, part);
@@ -68,6 +69,7 @@ export default class Sending extends Helper {
     const { set, departure } = this.open.get(save) as Outgoing;
     const { failure } = save;
     this.open.delete(save);
+    if (failure) this.holdBack(set, departure, failure);
     const unsent =
       failure && !set.some((entry) => entry.hasLeft)
         ? ((failure.error as RequestError | undefined) ?? this.refuse(save, set))
@@ -76,6 +78,19 @@ export default class Sending extends Helper {
     const calls = unsent ? set.filter(({ changes = [] }) => changes.some(({ what }) => what === "call")) : [];
     for (const { fnError } of calls.flatMap(({ parts }) => parts)) fnError?.(unsent as RequestError);
     departure.note(!!failure, unsent);
+  }
+
+  /**
+   * Without `$batch`, each request of a change set leaves by itself. A call decides upon what is ahead of it there, and must not be
+   * carried out without that.
+   */
+  private holdBack([{ changeSetId }]: QueuedRequest[], departure: Departure, failure: Failure): void {
+    for (const [save, later] of this.open) {
+      const [entry] = later.set;
+      if (later.departure !== departure || entry.changeSetId !== changeSetId || entry.hasLeft) continue;
+      save.failure ??= failure;
+      for (const change of save.changes) if (change.what === "call") this.heart.giveUp(change, "refused");
+    }
   }
 
   /** The request for what the user has entered, as it is now. */

@@ -64,6 +64,10 @@ export default class ServiceRecords extends Helper implements Records {
     return this.store.owners.partsOf(key, () => Object.keys(this.store.entities));
   }
 
+  countParts(key: string): number {
+    return this.helpers.listsBelow.count(key);
+  }
+
   /** The answer to a deletion takes its entity out of the model. */
   remove(key: string): void {
     this.store.owners.noteGone(key);

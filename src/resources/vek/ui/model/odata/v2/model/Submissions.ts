@@ -100,21 +100,20 @@ export default class Submissions extends Helper {
     const wanted = save.groupId ?? save.batchGroupId;
     const askedAt = this.heart.tick();
     const { pressedAt = Number.POSITIVE_INFINITY } = save;
-    const isMeant = ({ key, what, path, madeAt, group, found }: Change, late: readonly string[]) =>
+    const isMeant = ({ key, what, path, madeAt, group, found }: Change) =>
       // Who sorts the changes has asked what stays behind.
       found?.wasSeenAt(pressedAt) !== false &&
       group !== undefined &&
-      (madeAt < askedAt || late.includes(`/${key}/${path}`)) &&
+      madeAt < askedAt &&
       (what === "deletion" || changeSetOf?.(key) !== null) &&
       takes(key, path.split("/")[0]);
-    const isOpen = (change: Change) => isMeant(change, []);
-    this.open.add(isOpen);
+    this.open.add(isMeant);
     try {
       const found = this.helpers.withoutValue.found;
       await model.oMetadata.loaded();
       // What is queued while it waits goes with the next one.
       const queued = new Set(queue.listDeferred());
-      const late = found ? await found : [];
+      if (found) await found;
       const calls = queue.take(
         (entry) =>
           queued.has(entry) &&
@@ -122,7 +121,7 @@ export default class Submissions extends Helper {
           (entry.request.method === "GET" || takes(queue.keyOf(entry.request), "")),
       );
       const own = changes
-        .listEntries(this.heart.changes.filter((change) => isMeant(change, late)))
+        .listEntries(this.heart.changes.filter(isMeant))
         .filter(({ groupId }) => groups.goesWith(groupId, wanted) && groups.isDeferred(groupId));
       const queues = this.arrange(save, [...calls, ...own]);
       const handles = queue.leave(queues, Object.keys(queues), save, save.askedAt);
@@ -134,7 +133,7 @@ export default class Submissions extends Helper {
       if (signal.aborted) abort();
       await Promise.all(handles.map((handle) => handle.completed));
     } finally {
-      this.open.delete(isOpen);
+      this.open.delete(isMeant);
     }
   }
 

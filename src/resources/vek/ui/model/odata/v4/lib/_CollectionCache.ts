@@ -131,8 +131,10 @@ export default class CollectionCache {
   /** The entities behind them move up. */
   remove(isMeant: (entity: Values) => boolean): void {
     const find = () => this.aElements.findIndex((each) => each && !(each instanceof Promise) && isMeant(each));
-    this.ways.dropAt(Math.max(find(), 0));
-    for (let index = find(); index >= 0; index = find()) {
+    const first = find();
+    if (first < 0) return;
+    this.ways.dropAt(first);
+    for (let index = first; index >= 0; index = find()) {
       this.aElements.splice(index, 1);
       if (this.iMaxElements > 0) this.iMaxElements--;
     }

@@ -128,7 +128,10 @@ const entities = {
 
   merge(owner: Values, fresh: Values): void {
     makeRoom(owner, fresh);
-    entities.together(() => Helper.updateCache(listeners.get(owner) ?? {}, "", owner, fresh, entities));
+    entities.together(() => {
+      const replaced = Helper.updateCache(listeners.get(owner) ?? {}, "", owner, fresh, entities.isEntity);
+      for (const record of replaced) entities.onReplaced(record);
+    });
   },
 
   onReplaced(record: Values, passed = new Set<object>()): void {

@@ -27,7 +27,7 @@ export default function writeSave(
   });
 }
 
-function write({ key, eTag }: Part, change: Change, changes: Changes): Omit<QueuedRequest, "$resolve" | "$reject"> {
+function write({ eTag }: Part, change: Change, changes: Changes): Omit<QueuedRequest, "$resolve" | "$reject"> {
   const { parameters, url } = changes.detailsOf(change);
   const { path, sight, value, what } = change;
   const payload = what === "edit" ? withValue({}, path.split("/"), value) : parameters;
@@ -36,6 +36,5 @@ function write({ key, eTag }: Part, change: Change, changes: Changes): Omit<Queu
     url,
     headers: { "If-Match": what === "call" && !sight ? undefined : eTag },
     body: payload && JSON.stringify(payload),
-    entity: key,
   };
 }

@@ -3,35 +3,16 @@ import type { Values } from "../../../types";
 import Helper from "./_Helper";
 import type { QueuedRequest } from "./_Requestor";
 
-/** Sends once what would be the same, or in vain, a second time. */
-const merging = {
-  /** The change set with the PATCH requests of each entity merged: a second one would carry an outdated ETag. */
-  patches(changes: QueuedRequest[]): QueuedRequest[] {
-    const kept: QueuedRequest[] = [];
-    for (const request of changes) {
-      // An action on the entity, or its deletion, keeps its place among the entity's changes.
-      const entity = Helper.dropQuery(request.url);
-      const latest = kept.findLast(
-        (other) =>
-          Helper.dropQuery(other.url) === entity || (other.method !== "PATCH" && other.url.startsWith(`${entity}/`)),
-      );
-      if (latest && tryToMerge(latest, request)) endWith(latest, request);
-      else kept.push(request);
-    }
-    return passOn(kept);
-  },
-
-  /** Such as before and after a refresh. */
-  reads(reads: QueuedRequest[]): QueuedRequest[] {
-    const kept = new Map<string, QueuedRequest>();
-    for (const read of reads) {
-      const first = kept.get(read.url);
-      if (first) endWith(first, read);
-      else kept.set(read.url, read);
-    }
-    return [...kept.values()];
-  },
-};
+/** The change set with neighbouring PATCH requests of an entity merged: a second one would carry an outdated ETag. */
+export default function mergePatches(changes: QueuedRequest[]): QueuedRequest[] {
+  const kept: QueuedRequest[] = [];
+  for (const request of changes) {
+    const latest = kept.at(-1);
+    if (latest && tryToMerge(latest, request)) endWith(latest, request);
+    else kept.push(request);
+  }
+  return passOn(kept);
+}
 
 /** At once: the answers to the changes behind them are newer, and must be taken later. */
 function endWith(request: QueuedRequest, merged: QueuedRequest): void {
@@ -50,7 +31,8 @@ function endWith(request: QueuedRequest, merged: QueuedRequest): void {
 function passOn(changes: QueuedRequest[]): QueuedRequest[] {
   const checked = new Map<string, unknown>();
   for (const change of changes) {
-    const { entity = Helper.dropQuery(change.url), headers } = change;
+    const entity = Helper.dropQuery(change.url);
+    const { headers } = change;
     const eTag = headers?.["If-Match"];
     if (eTag && checked.get(entity) === eTag) change.headers = { ...headers, "If-Match": "*" };
     else if (eTag) checked.set(entity, eTag);
@@ -82,5 +64,3 @@ function mergeInto(target: Values, source: Values): boolean {
     return true;
   });
 }
-
-export default merging;

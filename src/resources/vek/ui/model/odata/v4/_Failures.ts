@@ -1,0 +1,100 @@
+import Message from "vek/ui/core/message/Message";
+import log from "vek.util.log";
+import sentChanges from "../../sentChanges";
+import type { Value } from "../../types";
+import tellLoss from "../messages/tellLoss";
+import wordEntry from "../messages/wordEntry";
+import type { Change } from "./lib/_Changes";
+import Helper, { type ODataError } from "./lib/_Helper";
+import nameEntity from "./lib/_nameEntity";
+import type ODataModel from "./ODataModel";
+
+const LABEL = "@com.vek.vocabularies.Common.v1.Label";
+
+/** What the model's users are told of what has failed. */
+export default class Failures {
+  /** Of changes that are not stored. */
+  private unsaved: Message[] = [];
+
+  constructor(private readonly model: ODataModel) {}
+
+  /** However many bindings report the error, it becomes a single message, and none once the application has gone. */
+  tell(logMessage: string, className: string, error: ODataError): Message | undefined {
+    const { message, stack = message } = error;
+    log.error(logMessage, stack.includes(message) ? stack : `${message}\n${stack}`, className);
+    const first = Helper.firstOf(error);
+    if (first.$told || this.model.bDestroyed) return undefined;
+    first.$told = new Message({
+      message: this.reasonFor(first),
+      processor: this.model,
+      technical: true,
+      type: "Error",
+    });
+    vek.ui.getCore().getMessageManager().addMessages(first.$told);
+    return first.$told;
+  }
+
+  /**
+   * An entry that is marked nowhere, since its form shows another record by now, would be sought in vain. So would the one of
+   * several records that somebody else has changed.
+   */
+  private reasonFor(error: ODataError): string {
+    const { aAllBindings: bindings, oRequestor } = this.model;
+    const { changes } = oRequestor;
+    const reason = Helper.reasonOf(error);
+    const address = Helper.dropQuery(error.refusal?.url ?? "");
+    const edits = changes.listWithin().filter(({ key }) => key === address);
+    const places = edits.map((edit) => changes.placeOf(edit));
+    const isMarked = bindings.some((binding: Value) => binding._marksOneOf?.(places));
+    const isClear = !error.isConcurrentModification || !error.refusal?.isOneOfMany;
+    if (!places.length || (isMarked && isClear)) return reason;
+    const name = nameEntity(address, changes.detailsOf(edits[0]).owners);
+    return name ? `${name}: ${reason}` : reason;
+  }
+
+  /** The same for a change that could not be made. The message stays until all is stored. */
+  tellUnsaved(logMessage: string, className: string, error: ODataError): void {
+    const told = this.tell(logMessage, className, error);
+    if (told) this.unsaved.push(told);
+  }
+
+  forgetUnsaved(): void {
+    const { changes } = this.model.oRequestor;
+    if (!this.unsaved.length || changes.isPending() || changes.listWithin().length) return;
+    vek.ui.getCore().getMessageManager().removeMessages(this.unsaved.splice(0));
+  }
+
+  /** Whoever has left the app can't see what is marked there. */
+  tellLeaver(edit: Change, { message, status }: ODataError): void {
+    const { model } = this;
+    if (!model.bDestroyed) return;
+    const loss = { model, entries: describeEntry(model, edit), reason: status ? message : undefined };
+    sentChanges.losses.fireEvent("loss", loss);
+  }
+
+  /** Which entries have gone with an entity that somebody else has deleted. */
+  tellLost(lost: readonly Change[]): void {
+    const { model } = this;
+    if (!lost.length || model.bDestroyed) return;
+    const [{ failure, key }] = lost;
+    // Of the save that has found out. That the service knows no such entity says less.
+    const first = Helper.firstOf((failure?.error as ODataError | undefined) ?? new Error());
+    const { $told: former } = first;
+    // What another record has lost in the same save is to stay.
+    if (Helper.isGone(first) && former?.technical) {
+      vek.ui.getCore().getMessageManager().removeMessages(former);
+      this.unsaved = this.unsaved.filter((message) => message !== former);
+    }
+    const entries = new Map(lost.map((edit) => [edit.path, describeEntry(model, edit)]));
+    const name = nameEntity(key, model.oRequestor.changes.detailsOf(lost[0]).owners);
+    const told = tellLoss(model, key, [...entries.values()].join(", "), name);
+    if (Helper.isGone(first)) first.$told = told;
+  }
+}
+
+/** What was lost, for the user who has entered it: 'Phone "12"', or "Password". */
+function describeEntry(model: ODataModel, { key, path, value }: Change): string {
+  const { oMetaModel: metaModel } = model;
+  const label = metaModel.getObject(metaModel.getMetaContext(`/${key}/${path}`).getPath() + LABEL);
+  return wordEntry(model, path, label || path, value ?? "");
+}

@@ -1,0 +1,143 @@
+import { expect, test } from "vitest";
+import { type Any, connect, employees, Row, textsOf, until } from "./company";
+
+// What others show, or go on to, when an entity has been deleted somewhere.
+
+const flat = async (requests: () => Promise<Any>): Promise<string[]> => (await requests()).flat(9).map(String);
+
+test("a deletion elsewhere leaves a list's way to its next page", async () => {
+  const { create, model, service, requests } = connect({ updateGroupId: "edit" });
+  await service.call("setPageSize", 2, true);
+  const list = model.bindList("/EMPLOYEES");
+  list.attachChange(() => {});
+  list.getContexts(0, 2);
+  await until(() => expect(list.getContexts(0, 2)).toHaveLength(2));
+  list.getContexts(0, 4);
+  await until(() => expect(list.getContexts(0, 4)).toHaveLength(4));
+  const teams = create({ rows: { path: "/TEAMS", template: new Row({ text: "{Name}" }), templateShareable: false } });
+  await until(() => expect(textsOf(teams)).toHaveLength(2));
+  const before = (await flat(requests)).length;
+  await teams.getRows()[1].getBindingContext().delete("$auto");
+  list.getContexts(0, 6);
+  await until(() => expect(list.getContexts(0, 6)).toHaveLength(6));
+  const asked = (await flat(requests)).slice(before).filter((each: string) => each.startsWith("GET EMPLOYEES"));
+  expect(asked).toHaveLength(1);
+});
+
+const showTeamOf = async (own?: object) => {
+  const connection = connect({ updateGroupId: "edit" });
+  const { create, service } = connection;
+  const list = create(employees({ parameters: { $expand: "Team" } }));
+  const teams = create({ rows: { path: "/TEAMS", template: new Row({ text: "{Name}" }), templateShareable: false } });
+  await until(() => expect([...textsOf(list), ...textsOf(teams)]).toHaveLength(8));
+  const form = create({ text: "{Name}" });
+  const contextOf = (i: number) => list.getRows()[i].getBindingContext();
+  const outer = create({ rows: form, bindingContexts: contextOf(0) });
+  form.bindObject(own ? { path: "Team", parameters: own } : "Team");
+  await until(() => expect(form.getText()).toBe("Team T1"));
+  return { ...connection, list, teams, form, outer, contextOf, service };
+};
+
+test.each([undefined, { $select: "ID,Name" }])(
+  "who comes back to a record whose former team was deleted sees its present one: %o",
+  async (own) => {
+    const { outer, form, contextOf, service, list, teams } = await showTeamOf(own);
+    outer.setBindingContext(contextOf(3));
+    await until(() => expect(form.getText()).toBe("Team T2"));
+    for (const id of ["1", "2", "3"]) await service.call("edit", `EMPLOYEES('${id}')`, { TeamID: "T2" });
+    list.getBinding("rows").refresh();
+    await until(() => expect(contextOf(0).getProperty("Team/ID")).toBe("T2"));
+    await teams.getRows()[0].getBindingContext().delete("$auto");
+    expect(contextOf(0).getProperty("Team/ID")).toBe("T2");
+    outer.setBindingContext(contextOf(0));
+    await until(() => expect(form.getText()).toBe("Team T2"));
+  },
+);
+
+test.each([undefined, { $select: "ID,Name" }])(
+  "a form on a record's team that was deleted shows the next one that the record gets: %o",
+  async (own) => {
+    const { form, contextOf, service, list, teams } = await showTeamOf(own);
+    await teams.getRows()[0].getBindingContext().delete("$auto");
+    await until(() => expect(form.getText()).toBe(""));
+    for (const id of ["1", "2", "3"]) await service.call("edit", `EMPLOYEES('${id}')`, { TeamID: "T2" });
+    list.getBinding("rows").refresh();
+    await until(() => expect(contextOf(0).getProperty("Team/ID")).toBe("T2"));
+    await until(() => expect(form.getText()).toBe("Team T2"));
+  },
+);
+
+test.each([undefined, { $select: "ID,Name" }])(
+  "a form on a record's team that was deleted shows the next one that its user chooses: %o",
+  async (own) => {
+    const connection = connect({ updateGroupId: "edit" });
+    const { create, service, model } = connection;
+    await service.call("describe", "members that go with their team");
+    const list = create(employees({ template: new Row({ text: "{TeamID}" }), parameters: { $expand: "Team" } }));
+    const teams = create({ rows: { path: "/TEAMS", template: new Row({ text: "{Name}" }), templateShareable: false } });
+    await until(() => expect([...textsOf(list), ...textsOf(teams)]).toHaveLength(8));
+    const form = create({ text: "{Name}" });
+    create({ rows: form, bindingContexts: list.getRows()[0].getBindingContext() });
+    form.bindObject(own ? { path: "Team", parameters: own } : "Team");
+    await until(() => expect(form.getText()).toBe("Team T1"));
+    await teams.getRows()[0].getBindingContext().delete("$auto");
+    list.getRows()[0].setText("T2");
+    await model.submitBatch("edit");
+    await until(() => expect(form.getText()).toBe("Team T2"));
+  },
+);
+
+test("a form on a row itself deletes it and lets go", async () => {
+  const { create, service, messages } = connect({ updateGroupId: "edit" });
+  const list = create(employees());
+  await until(() => expect(textsOf(list)).toHaveLength(6));
+  const form = create({ text: "{Name}" });
+  create({ rows: form, bindingContexts: list.getRows()[0].getBindingContext() });
+  form.bindObject("");
+  await until(() => expect(form.getText()).toBe("Ada"));
+  await form.getBindingContext().delete("$auto");
+  await until(() => expect(textsOf(list)[0]).toBe("Ben"));
+  expect([messages(), (await service.requests()).at(-1)]).toEqual([[], ["DELETE EMPLOYEES('1')"]]);
+  await until(() => expect(form.getText()).toBe(""));
+});
+
+test("with a team's lead, a row loses nothing else of its team", async () => {
+  const { create, service } = connect({ updateGroupId: "edit" });
+  await service.call("edit", "TEAMS('T1')", { LeadID: "3" });
+  const list = create(
+    employees({ template: new Row({ text: "{Team/Name}" }), parameters: { $expand: "Team($expand=Lead)" } }),
+  );
+  const others = create(employees());
+  await until(() => expect([...textsOf(list), ...textsOf(others)].filter(Boolean)).toHaveLength(12));
+  const form = create({ text: "{Name}" });
+  create({ rows: form, bindingContexts: list.getRows()[0].getBindingContext() });
+  form.bindObject("Team/Lead");
+  await until(() => expect(form.getText()).toBe("Cy"));
+  await others.getRows()[2].getBindingContext().delete("$auto");
+  await until(() => expect(textsOf(others)).toHaveLength(5));
+  expect(textsOf(list)).toEqual(["Team T1", "Team T1", "Team T2", "Team T2", "Team T2"]);
+  await until(() => expect(form.getText()).toBe(""));
+});
+
+test("a detail page with a list of its own on a row that was deleted asks for nothing that isn't there", async () => {
+  const { create, model, service, messages, errors } = connect({ updateGroupId: "edit" });
+  const teams = create({ rows: { path: "/TEAMS", template: new Row({ text: "{Name}" }), templateShareable: false } });
+  await until(() => expect(textsOf(teams)).toHaveLength(2));
+  const context = teams.getRows()[0].getBindingContext();
+  const detail = create({ text: "{Name}", bindingContexts: context });
+  const members = create(employees({ path: "Members", parameters: { $orderby: "Name" } }));
+  members.setBindingContext(context);
+  await until(() => expect(textsOf(members)).toHaveLength(3));
+  await context.delete("$auto");
+  const before = (await service.requests()).length;
+  expect([textsOf(teams), detail.getText()]).toEqual([["Team T2"], "Team T1"]);
+  model.refresh();
+  teams.getBinding("rows").refresh();
+  await until(async () => expect((await service.requests()).length).toBeGreaterThan(before));
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect([messages(), String((await service.requests()).slice(before)), errors.mock.calls]).toEqual([
+    [],
+    expect.not.stringContaining("T1"),
+    [],
+  ]);
+});
