@@ -6,7 +6,11 @@ export function holdClock(): () => void {
   let now = start;
   const spies = [
     vi.spyOn(performance, "now").mockImplementation(() => (now += 0.01)),
-    vi.spyOn(Event.prototype, "timeStamp", "get").mockReturnValue(start),
+    vi.spyOn(Event.prototype, "timeStamp", "get").mockImplementation(function (this: Event) {
+      // The page may keep the event, and must not find another time in it later.
+      Object.defineProperty(this, "timeStamp", { value: start });
+      return start;
+    }),
   ];
   return () => {
     for (const spy of spies) spy.mockRestore();
