@@ -14,6 +14,7 @@ import type { Values } from "vek/ui/model/types";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { own, show } from "../../../show";
+import { removeElsewhere } from "../model/odata/v2/shop";
 import { closeDialogs, dialogText, startApplication } from "./application";
 
 test("an order is edited through a draft, which is found again and activated with the last changes", async () => {
@@ -296,6 +297,21 @@ test.each([true, false])(
     expect([outcome, orders.filter((one: Values) => one.OrderID === "PO-20391").length]).toEqual(["refused", 2]);
     await activate();
     expect((await service.call("stored", "Orders")).map((one: Values) => one.Title)).toContain("Coils");
+  },
+);
+
+test.each([true, false])(
+  "whoever saves a draft that he has discarded in another window is told so, however often he tries (batch: %s)",
+  async (useBatch) => {
+    const { model, service, drafts, draft } = startApplication();
+    model.setUseBatch(useBatch);
+    const context = await draft(20391);
+    await removeElsewhere(service, context.getPath());
+    for (let times = 0; times < 2; times++)
+      await expect(drafts.activateDraftEntity(context)).rejects.toMatchObject({
+        message: "There is no such draft: PO-20391",
+      });
+    expect(String(await service.requests())).not.toContain("Orders()");
   },
 );
 

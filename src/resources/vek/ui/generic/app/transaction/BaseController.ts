@@ -4,6 +4,7 @@ import EventProvider from "vek/ui/base/EventProvider";
 import type leftEntries from "vek/ui/base/leftEntries";
 import type Context from "vek/ui/model/Context";
 import failures from "vek/ui/model/odata/client/failures";
+import readKey from "vek/ui/model/odata/client/readKey";
 import type { Failure as FailedPart, Handle, RequestError } from "vek/ui/model/odata/client/records";
 import type { FunctionImport } from "vek/ui/model/odata/metadata/schema";
 import type ODataMetaModel from "vek/ui/model/odata/ODataMetaModel";
@@ -221,9 +222,11 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       record.urlParameters ??= {};
       record.functionImport = this._getFunctionImport(path);
       const set = context && this._oMeta.getODataEntitySet(ModelUtil.getEntitySetFromContext(context));
-      const entity = set && context?.getObject();
+      const type = set && this._oMeta.getODataEntityType(set.entityType);
+      // It may have yet to come, or be gone, as the service will tell.
+      const entity = type && (context?.getObject() ?? readKey(context?.getPath() as string, type));
       if (entity) {
-        const keys = this._oMeta.getODataEntityType(set.entityType).key.propertyRef;
+        const keys = type.key.propertyRef;
         this._getActionParameters(entity, record, keys);
         this._getAdditionalActionParameters(entity, record, keys);
       }

@@ -106,7 +106,8 @@ export default class Endpoint extends Helper {
     const query = request.requestUri.split("?")[1] ?? "";
     const parameters = Object.fromEntries(query.split("&").map((pair) => pair.split(/=(.*)/)));
     const { path } = findCalled(metadata, functionImport, parameters);
-    return path && (this.model.resolve(path, undefined, true) ?? path).slice(1);
+    // Without its key, it would be the whole collection.
+    return path && !path.endsWith("()") ? (this.model.resolve(path, undefined, true) ?? path).slice(1) : undefined;
   }
 
   createRequest(url: string, method: string, given: HeaderMap, data?: Value, eTag?: string, async = true): Request {
