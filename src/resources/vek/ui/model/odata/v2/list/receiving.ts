@@ -33,6 +33,7 @@ const receiving = {
   _takePage(this: ODataListBinding, keys: string[], hasMore: boolean, start: number, length?: number): void {
     const end = start + keys.length;
     const endAt = (position: number) => Object.assign(this, { iLength: position, bLengthFinal: true });
+    const { next, shown } = this._oRows;
     this._oRows.turn();
     if (start > 0 && keys.length > 1 && keys.every((key, index) => key === this.aKeys[index])) {
       // The service gives its first page again and again. A single record others may have moved.
@@ -53,7 +54,10 @@ const receiving = {
       endAt(start);
     }
     if (this.bClientOperation) this._takeAllKeys(this.aKeys);
-    renewExpandedList(this);
+    const isFiltered = this.sFilterParams || this.mParameters?.custom;
+    if (next && this.isRelative() && !isFiltered)
+      this._getModel()._oHelpers.store.owners.noteList(shown.aKeys.filter(Boolean), this.aKeys);
+    if (!isFiltered) renewExpandedList(this);
     this.bIgnoreSuspend = true;
   },
 
@@ -108,7 +112,7 @@ const receiving = {
 /** The parent's expanded list is shown again when the binding comes back to it; a whole list that was read is newer. */
 function renewExpandedList(binding: ODataListBinding): void {
   const { aExpandRefs: expanded, aAllKeys, aKeys, iLength } = binding;
-  if (!Array.isArray(expanded) || binding.sFilterParams || binding.mParameters?.custom) return;
+  if (!Array.isArray(expanded)) return;
   const keys = aAllKeys ?? aKeys.filter(Boolean);
   if (aAllKeys || (binding.bLengthFinal && keys.length === iLength)) {
     binding._getModel()._oHelpers.store.renewList(expanded, keys);

@@ -99,8 +99,7 @@ export default class EntityStore extends Helper {
         if (isBehind(name)) continue;
         const former: string[] = target[name]?.__list ?? [];
         target[name] = { __list: this.import(value, read, response) };
-        const present = new Set(target[name].__list);
-        for (const one of former) if (!present.has(one) && !value.__next) this.owners.noteGone(one);
+        if (!value.__next) this.owners.noteList(former, target[name].__list);
         this.holders.add(key);
         this.owners.note(target[name].__list, key);
         if (value.__next || chronicle.missesCreation(journey)) this.outdated.add(target[name].__list);

@@ -31,6 +31,13 @@ export default class Owners {
     return [...found];
   }
 
+  /** A list of what belongs to a record has been read again. What has left it is gone, or belongs elsewhere. */
+  noteList(former: readonly string[], present: readonly string[]): void {
+    const left = new Set(former);
+    for (const key of present) left.delete(key);
+    for (const key of left) this.noteGone(key);
+  }
+
   noteArrival(key: string): void {
     this.parts = undefined;
     this.gone.delete(key);
