@@ -10,6 +10,7 @@ import Helper from "./Helper";
 import type { Callbacks } from "./joinAnswers";
 import Omissions from "./Omissions";
 import type { OnError, OnSuccess, QueuedRequest, Request, Response, SharedHandle, Travelling } from "./records";
+import toFailure from "./toFailure";
 
 const NO_RESULT = "Response did not contain a valid OData result";
 const NO_BATCH_RESULT = "Response did not contain a valid OData batch result";
@@ -92,7 +93,7 @@ export default class Delivery extends Helper {
 
   alone(entry: QueuedRequest): Handle {
     const { request, parts } = entry;
-    const { chronicle, model, outcomes, sending } = this.helpers;
+    const { chronicle, model, outcomes, queue, sending } = this.helpers;
     const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
 
     const deliver: OnSuccess = (data, response) => {
@@ -108,7 +109,18 @@ export default class Delivery extends Helper {
       update();
       if (request.method !== "GET") model._refresh(false, undefined, changed, types);
     };
-    const fail = (failure: Failure) => this.failAll([entry], failure);
+    const fail = (failure: Failure) => {
+      this.failAll([entry], failure);
+      // It may have been carried out. In a `$batch`, the reads behind it fail with it, and are repeated.
+      if (
+        request.method === "GET" ||
+        !model.bRefreshAfterChange ||
+        toFailure(failures.toError(failure)).kind !== "silence"
+      )
+        return;
+      queue.collectChanges({ map: {}, requests: [], changes: { alone: [entry] } }, changed, types);
+      model._refresh(false, undefined, changed, types);
+    };
     const succeed: OnSuccess = (data, response) => {
       if (isEmptyResult(data, response) && !Omissions.isBare(request, response))
         return fail({ message: NO_RESULT, response });
