@@ -107,19 +107,17 @@ export default class Delivery extends Helper {
         return;
       }
       update();
-      if (request.method !== "GET") model._refresh(false, undefined, changed, types);
+      refresh();
+    };
+    const refresh = () => request.method !== "GET" && model._refresh(false, undefined, changed, types);
+    /** It may have been carried out. In a `$batch`, the reads behind it fail with it, and are repeated. */
+    const doubt = () => {
+      queue.collectChanges({ map: {}, requests: [], changes: { alone: [entry] } }, changed, types);
+      if (model.bRefreshAfterChange) refresh();
     };
     const fail = (failure: Failure) => {
       this.failAll([entry], failure);
-      // It may have been carried out. In a `$batch`, the reads behind it fail with it, and are repeated.
-      if (
-        request.method === "GET" ||
-        !model.bRefreshAfterChange ||
-        toFailure(failures.toError(failure)).kind !== "silence"
-      )
-        return;
-      queue.collectChanges({ map: {}, requests: [], changes: { alone: [entry] } }, changed, types);
-      model._refresh(false, undefined, changed, types);
+      if (toFailure(failures.toError(failure)).kind === "silence") doubt();
     };
     const succeed: OnSuccess = (data, response) => {
       if (isEmptyResult(data, response) && !Omissions.isBare(request, response))
@@ -130,6 +128,7 @@ export default class Delivery extends Helper {
       if (outcomes.succeeded(request, response, deliver, read, changed, types)) return;
       entry.response = { message: NO_RESULT, response };
       for (const { fnError } of parts) fnError?.(failures.toError(entry.response));
+      doubt();
     };
 
     request.eventInfo = { requests: parts, batch: false };
