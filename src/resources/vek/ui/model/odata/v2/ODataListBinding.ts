@@ -346,10 +346,17 @@ function needsRead(binding: ODataListBinding, start: number, length: number, hel
 }
 
 function takeFromParent(binding: ODataListBinding): boolean {
-  const held = binding.isResolved() ? binding._getModel()._getObject(binding.sPath, binding.oContext) : undefined;
+  const held = findExpanded(binding);
+  return !!held && binding._takeExpandedKeys(held);
+}
+
+/** The keys that have come expanded in the parent entity, if those are all. */
+function findExpanded(binding: ODataListBinding): string[] | undefined {
+  const { sPath: path, oContext: context } = binding;
+  const held = binding.isResolved() ? binding._getModel()._getObject(path, context) : undefined;
   binding.aExpandRefs = held;
-  if (binding._getModel()._oHelpers.store.isOutdated(held)) return false;
-  return (held === null || Array.isArray(held)) && binding._takeExpandedKeys(held ?? []);
+  const isWhole = (held === null || Array.isArray(held)) && !binding._getModel()._oHelpers.store.isOutdated(held);
+  return isWhole ? (held ?? []) : undefined;
 }
 
 function holdsAny(binding: ODataListBinding, keys: ChangedKeys): boolean {
@@ -369,18 +376,10 @@ function isReadingAnew(binding: ODataListBinding): boolean {
 }
 
 function hasChanged(binding: ODataListBinding, changedKeys?: ChangedKeys): boolean {
-  const held = binding._getModel()._getObject(binding.sPath, binding.oContext);
-  const isPartial = binding._getModel()._oHelpers.store.isOutdated(held);
-  const before = isPartial ? binding.aExpandRefs?.slice(0, held.length) : binding.aExpandRefs;
-  const isNewList = Array.isArray(held) && !script.equal(held, before);
-  const lengthBefore = binding.iLength;
-  binding.aExpandRefs = held;
-  if (isNewList && isPartial && before) {
-    // Only the service knows what else has changed.
-    binding._refresh();
-    return false;
-  }
-  if (!(isNewList && !isPartial && binding._takeExpandedKeys(held))) {
+  const { aExpandRefs: before, iLength: lengthBefore } = binding;
+  const expanded = findExpanded(binding);
+  const isNewList = expanded && !script.equal(binding.aExpandRefs, before);
+  if (!(isNewList && binding._takeExpandedKeys(expanded))) {
     if (isReadingAnew(binding)) return false;
     if (changedKeys && !holdsAny(binding, changedKeys)) return false;
   }
