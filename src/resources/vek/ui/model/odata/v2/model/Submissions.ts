@@ -79,18 +79,12 @@ export default class Submissions extends Helper {
     const isMeant = (key: string) => !save.signal.aborted && storesPartOf(key) && save.changeSetOf?.(key) !== null;
     refusedParts.begin();
     await this.send({ ...save, ...answers }, (key, name) => !(storesPartOf(key) && refusedParts.isKept(key, name)));
-    const alone = { ...save, ...answers, changeSetOf: (key: string) => this.newestOwnerOf(key) };
+    const alone = { ...save, ...answers, changeSetOf: (key: string) => key };
     for (let parts = refusedParts.takeNext(isMeant); parts; parts = refusedParts.takeNext(isMeant)) {
       const names = parts;
       await this.send(alone, (key, name) => names.has(key) && (!name || !!names.get(key)?.includes(name)));
     }
     answers.tell(answers.refusals[0]);
-  }
-
-  /** What is to be created below a new entity can't go without that. */
-  private newestOwnerOf(key: string): string {
-    const holder = this.store.holderOf(key);
-    return holder && this.store.creationOf(holder) ? this.newestOwnerOf(holder) : key;
   }
 
   /** @param takes Whether an entity goes along, with the member. */
