@@ -1,9 +1,9 @@
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type Lifetime from "vek/ui/util/Lifetime";
+import Retries from "vek/ui/util/Retries";
 import getText from "../getText";
 import type { Entered } from "./createEditor";
-import Retries from "./Retries";
 import siblings from "./siblings";
 
 /** What becomes of an entry while its field waits for the answer. */

@@ -1,7 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import EventProvider from "vek/ui/base/EventProvider";
 import Lifetime from "vek/ui/util/Lifetime";
-import onReturn from "vek/ui/util/onReturn";
+import Retries from "vek/ui/util/Retries";
 import log from "vek.util.log";
 import eventAccessors from "../../eventAccessors";
 import parseAnswer from "../../parseAnswer";
@@ -45,15 +45,14 @@ interface ODataAnnotations extends Declared<typeof ODataAnnotations> {
   _pMerged: Promise<unknown>;
   /** In the order in which they were named first. */
   _aUrls: string[];
-  /** By the address of what could not be loaded: the pause before it is asked for again, in milliseconds. */
-  _mPauses: Map<string, number>;
-  _iTimer?: number;
-  _oWaiting: Lifetime;
-  _bEnded?: boolean;
+  /** The addresses of what could not be loaded. */
+  _oMissing: Set<string>;
+  _oLifetime: Lifetime;
+  _oRetries: Retries;
 }
 
+/** In milliseconds. */
 const FIRST_PAUSE = 1000;
-const LONGEST_PAUSE = 60_000;
 /** The statuses of an address that has nothing. */
 const NOT_THERE = [404, 410];
 
@@ -72,8 +71,9 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
       this._bCombineEvents = !!settings.combineEvents;
       this._pMerged = metadata.loaded();
       this._aUrls = [];
-      this._mPauses = new Map();
-      this._oWaiting = new Lifetime();
+      this._oMissing = new Set();
+      this._oLifetime = new Lifetime();
+      this._oRetries = new Retries(this._oLifetime, () => this._askAgain(), FIRST_PAUSE);
       const readOwn = (): Source => ({ type: "xml", data: metadata.sMetadataBody as string });
       const own = settings.skipMetadata ? [] : [metadata.loaded().then(readOwn)];
       this._pLoaded = add(this, [...own, ...[settings.source || []].flat()]);
@@ -105,7 +105,7 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
 
     /** Whether something is still missing that may say which fields are closed. */
     isIncomplete(): boolean {
-      return this._mPauses.size > 0;
+      return this._oMissing.size > 0;
     },
 
     async _loadUrl(source: Source): Promise<Source> {
@@ -113,35 +113,27 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
       if (!this._aUrls.includes(url)) this._aUrls.push(url);
       const loading = loadDocument(url, { headers: this.getHeaders(), mimeType: "text/plain" });
       const { body, headers } = await loading.catch(({ response }: Failure) => {
-        if (!NOT_THERE.includes(Number(response?.statusCode))) this._askLater(url);
+        if (NOT_THERE.includes(Number(response?.statusCode))) this._oMissing.delete(url);
+        else {
+          this._oMissing.add(url);
+          this._oRetries.begin();
+        }
         throw Object.assign(new Error(`Could not load annotation URL: "${source.data}"`), { source });
       });
-      this._mPauses.delete(url);
+      this._oMissing.delete(url);
+      if (!this._oMissing.size) this._oRetries.end();
       return Object.assign(source, { xml: body, lastModified: new Date(headerOf("Last-Modified", headers) ?? 0) });
-    },
-
-    _askLater(url: string): void {
-      const pause = Math.min(2 * (this._mPauses.get(url) ?? FIRST_PAUSE / 2), LONGEST_PAUSE);
-      this._mPauses.set(url, pause);
-      if (this._bEnded) return;
-      clearTimeout(this._iTimer);
-      this._iTimer = setTimeout(() => this._askAgain(), pause);
-      onReturn(this._oWaiting.renew("return"), () => this._askAgain());
     },
 
     /** Those that were named behind what is missing are read again, too: they have the last word. */
     _askAgain(): void {
-      clearTimeout(this._iTimer);
-      this._oWaiting.renew("return");
-      const first = this._aUrls.findIndex((one) => this._mPauses.has(one));
+      const first = this._aUrls.findIndex((one) => this._oMissing.has(one));
       // The log tells of each failure.
       if (first >= 0) this.addSource(this._aUrls.slice(first)).catch(() => {});
     },
 
     destroy(): void {
-      this._bEnded = true;
-      this._oWaiting.end();
-      clearTimeout(this._iTimer);
+      this._oLifetime.end();
       EventProvider.prototype.destroy.call(this);
     },
 
