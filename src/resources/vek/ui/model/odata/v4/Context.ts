@@ -216,7 +216,6 @@ const Context = Object.assign(
 
       /** Whoever the path leads to, once that has been read: what a link leads to is an entity of its own. */
       _findTarget(this: Context, propertyPath: string, begunAt?: Place): SyncPromise<Target & { path: string }> {
-        const owners = this._listOwners();
         return this._fetchEditUrl().then((own) => {
           const record = this._getRecord();
           const known = begunAt && entities.isEntity(begunAt.owner) ? begunAt : undefined;
@@ -225,7 +224,7 @@ const Context = Object.assign(
             throw new Error(`Cannot update '${propertyPath}' of '${this.getPath()}': there is no such entity`);
           const target = entities.isEntity(place.owner) ? place : { owner: record, path: propertyPath };
           const url = own.replace(/^[^?]*/, (address) => entities.addressOf(target.owner) ?? address);
-          return { record: target.owner, url, path: target.path, owners, context: this };
+          return { record: target.owner, url, path: target.path, context: this };
         });
       },
 
@@ -277,7 +276,7 @@ const Context = Object.assign(
           }
           if (group !== "$auto" && group !== "$direct") throw new Error(`Illegal update group ID: ${group}`);
           if (this.oBinding.oOperation) throw new Error("Cannot delete a deferred operation");
-          return this.oModel.oRequestor.changes.delete(this._getRecord() as Values, url, group, this._listOwners());
+          return this.oModel.oRequestor.changes.delete(this._getRecord() as Values, url, group);
         });
         return Promise.resolve(deleted);
       },

@@ -48,7 +48,7 @@ export default class Failures {
     const isMarked = bindings.some((binding: Value) => binding._marksOneOf?.(places));
     const isClear = !error.isConcurrentModification || !error.refusal?.isOneOfMany;
     if (!places.length || (isMarked && isClear)) return reason;
-    const name = nameEntity(address, changes.detailsOf(edits[0]).owners);
+    const name = nameEntity(address, changes.records.ownersOf(address));
     return name ? `${name}: ${reason}` : reason;
   }
 
@@ -86,7 +86,7 @@ export default class Failures {
       this.unsaved = this.unsaved.filter((message) => message !== former);
     }
     const entries = new Map(lost.map((edit) => [edit.path, describeEntry(model, edit)]));
-    const name = nameEntity(key, model.oRequestor.changes.detailsOf(lost[0]).owners);
+    const name = nameEntity(key, model.oRequestor.changes.records.ownersOf(key));
     const told = tellLoss(model, key, [...entries.values()].join(", "), name);
     if (Helper.isGone(first)) first.$told = told;
   }

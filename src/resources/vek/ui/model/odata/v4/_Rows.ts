@@ -214,6 +214,7 @@ export default class Rows {
       const entity = records.settle(former, way);
       const address = entities.addressOf(entity);
       if (address) this.known.set(address, new WeakRef(context));
+      if (address) records.noteOwners(address, context._listOwners());
       cache?.getResult().aElements.splice(index, 1, entity);
       context._oEntity = entity;
       if (entity !== former) entities.onReplaced(former);
@@ -289,7 +290,7 @@ export default class Rows {
     context._oEntity = entity;
     if (known) changes.forgetRefused(entity, readAt);
     else if (address) this.known.set(address, new WeakRef(context));
-    changes.records.noteOwners(entity, context._listOwners());
+    if (address) changes.records.noteOwners(address, context._listOwners());
     return context;
   }
 

@@ -74,7 +74,7 @@ function callAction(
     const isSame = isAlike && metaModel._kindAt(`/${changed}`)?.addressOf(answer, dropKey(changed)) === changed;
     return isSame ? changed : addressOf(metaModel, type, answer);
   };
-  const details = { record, url, groupId, parameters, owners: context?._listOwners() ?? [], nameAnswer };
+  const details = { record, url, groupId, parameters, nameAnswer };
   return changes.act(changed, details, !!context && !isList);
 }
 

@@ -24,8 +24,6 @@ export interface Target {
   record: Values;
   /** With the options that tell whose record it is. */
   url: string;
-  /** The addresses of the entities that this one belongs to, as an item to its order. */
-  owners: readonly string[];
   /** By way of which it was entered: so its list knows it, also if it isn't among the rows any more. */
   context?: object;
 }
@@ -107,7 +105,7 @@ export default class Changes implements Listener {
       const key = `#${this.heart.tick()}`;
       const change = this.heart.enter(key, place?.path ?? "", value, group, []);
       const early = { find, place };
-      const end = this.follow(change, { ...details, early, record: {}, url: key, owners: [] });
+      const end = this.follow(change, { ...details, early, record: {}, url: key });
       // What leaves by itself asks for it, too.
       if (group !== undefined) this.exchange.read(key);
       return end;
@@ -116,7 +114,6 @@ export default class Changes implements Listener {
 
   /** The record of an early edit has come, and its type. @returns The record's address. */
   noteFound(edit: Change, { path, value, ...target }: EditTarget): string {
-    this.records.noteOwners(target.record, target.owners);
     Object.assign(edit, { path, value });
     Object.assign(this.detailsOf(edit), target, { early: undefined });
     return this.nameTarget(target);
@@ -128,13 +125,13 @@ export default class Changes implements Listener {
     return address;
   }
 
-  delete(record: Values, url: string, groupId: string, owners: readonly string[]): Promise<Value> {
+  delete(record: Values, url: string, groupId: string): Promise<Value> {
     const address = Helper.dropQuery(url);
     if (this.heart.changesOf(address).some(({ state, what }) => what === "deletion" && state !== "refused"))
       throw new Error(`Must not delete twice: ${url}`);
     this.records.name(address, record);
     const change = this.heart.delete(address);
-    const deletion = this.follow(change, { record, url, groupId, owners });
+    const deletion = this.follow(change, { record, url, groupId });
     this.deletions.set(change, deletion);
     const end = () => this.deletions.delete(change);
     deletion.then(end, end);
@@ -152,7 +149,6 @@ export default class Changes implements Listener {
     this.details.set(change, details);
     // An entry may have been made before its record came.
     this.heart.findHidden(change);
-    this.records.noteOwners(details.record, details.owners);
     const end = new Promise<Value>((resolve, reject) => this.outcomes.set(change, { resolve, reject }));
     this.show(change);
     if (change.group !== undefined) return end;

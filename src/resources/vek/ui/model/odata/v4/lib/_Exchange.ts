@@ -114,13 +114,13 @@ export default class Exchange {
   }
 
   /** What belongs to the record, and what it belongs to, may have changed with it. */
-  private followStored({ key, path, what }: Change, answer: Answer, { owners: ownWay, record }: Details): void {
+  private followStored({ key, path, what }: Change, answer: Answer, { record }: Details): void {
     const { heart, links, records } = this.changes;
     const isTold = answer.kind !== "stored" || !!answer.records[key]?.values;
     // The service may have made something else of it.
     if (!isTold && what === "edit") heart.read(key, true);
     else links?.renew(record, [path.split("/")[0], "@odata.etag"]);
-    const owners = [...new Set([...ownWay, ...records.ownersOf(key)])];
+    const owners = records.ownersOf(key);
     for (const owner of owners) if (records.recordOf(owner)) heart.read(owner);
     for (const address of [key, ...owners]) records.noteChange(address);
   }
