@@ -46,6 +46,8 @@ export interface Details extends Target {
   /** Gives the address of the entity that its answer tells of. */
   nameAnswer?(answer: Values): string | undefined;
   refusedAt?: number;
+  /** Gives the service's answer. */
+  end?: Promise<Value>;
 }
 
 export interface Edit extends Pick<Details, "groupId" | "write"> {
@@ -69,8 +71,6 @@ export default class Changes implements Listener {
   readonly marks: Marks;
   links?: LinkedReads;
   readonly exchange: Exchange;
-  /** Those under way. */
-  readonly deletions = new Map<Change, Promise<Value>>();
   private readonly details = new WeakMap<Change, Details>();
   private readonly outcomes = new Map<Change, Outcome>();
   private readonly ends = new Map<Save, () => void>();
@@ -130,12 +130,7 @@ export default class Changes implements Listener {
     if (this.heart.changesOf(address).some(({ state, what }) => what === "deletion" && state !== "refused"))
       throw new Error(`Must not delete twice: ${url}`);
     this.records.name(address, record);
-    const change = this.heart.delete(address);
-    const deletion = this.follow(change, { record, url, groupId });
-    this.deletions.set(change, deletion);
-    const end = () => this.deletions.delete(change);
-    deletion.then(end, end);
-    return deletion;
+    return this.follow(this.heart.delete(address), { record, url, groupId });
   }
 
   /** @param isOnShow Whether the user decides by what he sees of the entity. */
@@ -150,6 +145,7 @@ export default class Changes implements Listener {
     // An entry may have been made before its record came.
     this.heart.findHidden(change);
     const end = new Promise<Value>((resolve, reject) => this.outcomes.set(change, { resolve, reject }));
+    details.end = end;
     this.show(change);
     if (change.group !== undefined) return end;
     sentChanges.follow(end);

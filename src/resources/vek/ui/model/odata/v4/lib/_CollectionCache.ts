@@ -94,9 +94,10 @@ export default class CollectionCache {
 
   /** Of its entities, those that the service may have carried out. One that has yet to leave may wait for the list itself. */
   private listDeletions(): Promise<Value>[] {
-    const left = [...this.requestor.changes.deletions].filter(([{ state }]) => state !== "waiting");
+    const { changes } = this.requestor;
+    const left = changes.heart.changes.filter(({ state, what }) => what === "deletion" && state !== "waiting");
     const held = new Set(left.length ? this.aElements.map(entities.addressOf) : []);
-    return left.flatMap(([{ key }, end]) => (held.has(key) ? end : []));
+    return left.flatMap((change) => (held.has(change.key) ? (changes.detailsOf(change).end ?? []) : []));
   }
 
   /** The first of them have come with the entity above. */
