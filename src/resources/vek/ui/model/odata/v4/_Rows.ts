@@ -110,17 +110,18 @@ export default class Rows {
     this.ask(window);
   }
 
+  /** Has all rows on show read again, unless that is under way. */
   renew(): void {
     const { contexts, isLengthFinal, maxLength } = this;
     const { window } = this.shown;
-    if (!this.areReadAlone || this.isOutdated || !window) return;
+    if (!this.areReadAlone || this.next?.window || !window) return;
     // Who has jumped to a row hasn't seen those before.
     const starts = [...contexts.keys()].filter((i) => contexts[i] && !contexts[i - 1]);
     const ranges = starts.map((start) => {
       const gap = contexts.findIndex((context, i) => i > start && !context);
       return { start, length: (gap < 0 ? contexts.length : gap) - start };
     });
-    this.startAnew(ChangeReason.Change);
+    this.startAnew(this.next?.reason ?? ChangeReason.Change);
     for (const range of ranges) this.ask(range);
     // Somebody may have added one at the end.
     const length = isLengthFinal ? Math.max(window.length, maxLength + 1 - window.start) : window.length;
@@ -272,9 +273,9 @@ export default class Rows {
   /** The list belongs to the entity above as its entities do. */
   private name(held: Value[]): void {
     const owner = this.parent?._getAddress()?.slice(1);
-    if (!owner) return;
-    this.list = `${owner}/${this.binding.sPath}`;
-    this.binding.oModel.oRequestor.changes.records.name(this.list, held);
+    // What has come without a list says nothing of one.
+    this.list = owner && !this.areMissing ? `${owner}/${this.binding.sPath}` : undefined;
+    if (this.list) this.binding.oModel.oRequestor.changes.records.name(this.list, held);
   }
 
   /** The one that stands for the entity already; otherwise there is a new one. */

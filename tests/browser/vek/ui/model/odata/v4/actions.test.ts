@@ -1,5 +1,13 @@
+import Sorter from "vek/ui/model/Sorter";
 import { expect, test, vi } from "vitest";
 import { type Any, connect, Row, textsOf, until } from "./company";
+
+const members = (parameters?: object) => ({
+  path: "Members",
+  parameters,
+  template: new Row({ text: "{Name}" }),
+  templateShareable: false,
+});
 
 /** A team with its members, who can celebrate as it can. A change of a member changes the team, too. */
 async function showTeam(parameters: object = {}, description = "", areReadAlone = false) {
@@ -7,8 +15,7 @@ async function showTeam(parameters: object = {}, description = "", areReadAlone 
   const { create, model, service } = connection;
   await service.call("addUp");
   if (description) await service.call("describe", description);
-  const ownParameters = areReadAlone ? { parameters: { $orderby: "ID" } } : {};
-  const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false, ...ownParameters };
+  const rows = members(areReadAlone ? { $orderby: "ID" } : undefined);
   const bindingInfo = { path: "/TEAMS('T1')", ...(!areReadAlone && { parameters: { $expand: "Members" } }) };
   const team = create({ text: "{Motto}", rows }).bindObject(bindingInfo);
   await until(() => expect(textsOf(team)[0]).toBe("Ada"));
@@ -360,6 +367,26 @@ test("rows that a list has jumped over are in no action's way", async () => {
 });
 
 test.each([
+  ["no read brings", undefined, () => {}],
+  ["nobody has looked at since it was sorted", { $orderby: "ID" }, (list: Any) => list.sort(new Sorter("Name"))],
+])("an action and a deletion wait for no list that %s", async (_, parameters, arrange) => {
+  const { create, model, requests, service } = connect({ updateGroupId: "edit" });
+  const form = create({ text: "{Name}" }).bindObject("/TEAMS('T1')");
+  await until(() => expect(form.getText()).toBe("Team T1"));
+  const team = form.getBindingContext();
+  const list = model.bindList("Members", team, [], [], parameters);
+  list.getContexts(0, 3);
+  await list._getArrival().whenOver();
+  arrange(list);
+  form.setText("Divers");
+  await model.submitBatch("edit");
+  await model.bindContext("hr.Celebrate(...)", team).setParameter("Years", 1).execute("$auto");
+  expect(await service.call("edit", "TEAMS('T1')")).toMatchObject({ Name: "Divers", Age: 1 });
+  await team.delete("$auto");
+  expect(String(await requests())).toContain("DELETE TEAMS('T1')");
+});
+
+test.each([
   ["ages that it works out", 1],
   ["labels", undefined],
 ])("what follows from an own change is in no action's way, if the service says so: %s", async (description, feasts) => {
@@ -460,7 +487,7 @@ test.each(["$auto", "$direct"])("who acts before a form has its record waits for
 
 test("a record that an action has created doesn't pass for the one that it was called for", async () => {
   const { create, model, service } = connect({ updateGroupId: "edit" });
-  const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
+  const rows = members();
   const forms = [{}, { $expand: "Members" }].map((parameters) =>
     create({ text: "{Name}", rows }).bindObject({ path: "/TEAMS('T1')", parameters }),
   );
