@@ -77,10 +77,16 @@ test("Cells are edited by keyboard as the rest of their header, and wait for the
   expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["2", "5001", "500", "0"]);
 });
 
+test("As in a spreadsheet, Enter leads to the cell below, and Shift+Enter to the one above.", async () => {
+  await create();
+  await edit(1, 0, "11{Enter}12{Enter}13{Shift>}{Enter}{/Shift}{ArrowUp}");
+  expect(document.activeElement).toBe(cells(1)[0].closest("td"));
+  await expect.poll(() => column(0)).toEqual(["20000", "11", "12", "13"]);
+});
+
 test("Enter leaves a cell without a line break, and a blank text is an empty one.", async () => {
   const { model } = await create();
   await edit(0, 0, "12{Enter}");
-  expect(document.activeElement).toBe(cells(0)[0].closest("td"));
   await edit(1, 1, " {Enter}");
   await expect.poll(() => [column(0)[0], column(1)[1]]).toEqual(["12", ""]);
   expect(Object.values(model.mChangedEntities).map(({ Content }) => Content)).toEqual(["12", ""]);
@@ -294,18 +300,16 @@ test("No row is deleted from a table that others have changed before it has been
 test("The cell that the user is on stays his while others move the rows, and if it goes, his keys reach no other.", async () => {
   const { service, model, settled } = await create();
   await edit(1, 0, "11{Enter}");
-  await userEvent.keyboard("{ArrowDown}");
   await insertElsewhere(service.url, 1);
   await model.submitChanges().completed;
   await expect.poll(errors).toContain("Someone else has changed this rule.");
-  await userEvent.keyboard("9{Enter}");
+  await userEvent.keyboard("9{Escape}");
   await expect.poll(() => column(0)).toEqual(["", "20000", "11", "9", "0"]);
 
   await insertElsewhere(service.url, 1);
   MessageBox.error("Not everything could be saved.");
   await model.submitChanges().completed;
   await expect.poll(() => column(0)).toEqual(["", "", "20000", "11", "9", "0"]);
-  // A second Enter so soon after the first would mean nothing in the box.
   await userEvent.keyboard("{Escape}");
   await expect.poll(() => cells(4)[0].closest("td") === document.activeElement).toBe(true);
 

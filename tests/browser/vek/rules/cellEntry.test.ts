@@ -291,7 +291,7 @@ test("An apostrophe is one wherever people see, write and copy a text; the rule 
   await goTo(0, 3);
   paste("L'Aquila, Côte d'Or\n");
   await expect.poll(content).toBe("'L'Aquila, Côte d'Or'");
-  await userEvent.keyboard("{Enter}{End}{ArrowLeft}, Côte d'Ivoire{Enter}");
+  await userEvent.keyboard("{Enter}{End}{ArrowLeft}, Côte d'Ivoire{Escape}");
   await expect.poll(content).toBe("'L'Aquila, Côte d'Or, Côte d'Ivoire'");
   expect(stored()).toEqual([String.raw`'L\u0027Aquila, Côte d\u0027Or, Côte d\u0027Ivoire'`]);
   expect(cells(0)[3].querySelector("[aria-invalid=true]")).toBeNull();

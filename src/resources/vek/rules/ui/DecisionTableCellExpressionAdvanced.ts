@@ -1,4 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import type Table from "vek/ui/table/Table";
 import type CodeMirror from "vek/ui/thirdparty/codemirror";
 import ExpressionAdvanced, { type Validation } from "./ExpressionAdvanced";
 
@@ -32,9 +34,12 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
     },
 
     _getEditorOptions(): CodeMirror.EditorConfiguration {
-      const leave = () => {
-        const cell = this.getDomRef()?.closest("td");
-        if (cell) cell.focus({ preventScroll: true });
+      /** As in a spreadsheet, what is typed next is for the cell below, or above. */
+      const goOn = (rows: 1 | -1) => () => {
+        const node = this.getDomRef();
+        const grid = ElementRegistry.closest(node?.closest("table")) as Partial<Table> | undefined;
+        const place = grid?._oFocus?.cellOf(node);
+        if (place) grid?._oFocus?.goTo(Math.max(place.index + rows, 0), place.place);
         else this.getFocusDomRef()?.blur();
       };
       return {
@@ -43,7 +48,7 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
         fixedOperator: this.getFixedOperator(),
         filterOutStructuredCond: true,
         // A line break would not be seen.
-        extraKeys: { Enter: leave, "Shift-Enter": leave },
+        extraKeys: { Enter: goOn(1), "Shift-Enter": goOn(-1) },
       };
     },
 

@@ -31,6 +31,9 @@ const CELL_STEPS: Record<string, [rows: number, columns: number]> = {
   ...{ Home: [0, -Infinity], End: [0, Infinity], Tab: [0, 1], "Shift+Tab": [0, -1] },
 };
 
+/** From a text that is being written. */
+const TEXT_STEPS: Record<string, string | undefined> = { Enter: "ArrowDown", "Shift+Enter": "ArrowUp" };
+
 /** They lead to what isn't known here. */
 const AWAY = { cells: ["PageUp", "PageDown"], field: ["Tab", "Shift+Tab", "Enter", "Escape"] };
 
@@ -133,10 +136,11 @@ export default class TypedAhead {
     }
     this.hasGone = AWAY[this.place].includes(name);
     if (this.hasGone) return false;
-    if (name in CELL_STEPS) {
-      this.typed.push({ by: name, letters: [], caret: 0 });
-      this.isOpen = name.endsWith("Tab");
-    } else if (name === "Enter") this.isOpen = !isOpen;
+    const step = (isOpen && TEXT_STEPS[name]) || name;
+    if (step in CELL_STEPS) {
+      this.typed.push({ by: step, letters: [], caret: 0 });
+      this.isOpen = step.endsWith("Tab");
+    } else if (name === "Enter") this.isOpen = true;
     else if (name === "Escape") this.isOpen = false;
     else if (REPLACING.includes(name) || (!isOpen && ERASERS.includes(name))) this.empty();
     else if (!ERASERS.includes(name)) return false;
