@@ -217,14 +217,12 @@ const Context = Object.assign(
       /** Whoever the path leads to, once that has been read: what a link leads to is an entity of its own. */
       _findTarget(this: Context, propertyPath: string, begunAt?: Place): SyncPromise<Target & { path: string }> {
         return this._fetchEditUrl().then((own) => {
-          const record = this._getRecord();
           const known = begunAt && entities.isEntity(begunAt.owner) ? begunAt : undefined;
-          const place = known ?? this._placeOf(propertyPath);
-          if (!record || !place || (!known && this._isNowhere(propertyPath)))
+          const { owner, path } = known ?? this._placeOf(propertyPath) ?? {};
+          const address = entities.addressOf(owner);
+          if (!owner || !path || !address || (!known && this._isNowhere(propertyPath)))
             throw new Error(`Cannot update '${propertyPath}' of '${this.getPath()}': there is no such entity`);
-          const target = entities.isEntity(place.owner) ? place : { owner: record, path: propertyPath };
-          const url = own.replace(/^[^?]*/, (address) => entities.addressOf(target.owner) ?? address);
-          return { record: target.owner, url, path: target.path, context: this };
+          return { record: owner, url: own.replace(/^[^?]*/, () => address), path, context: this };
         });
       },
 

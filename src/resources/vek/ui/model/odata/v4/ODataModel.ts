@@ -189,7 +189,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       const { decidedAt } = userPress;
       const begin = () => {
         tellOfStrangeGroup(this, groupId);
-        const saved = save(this, groupId, this.oRequestor.tick(), decidedAt, documentOf);
+        const saved = save(this, groupId, decidedAt, documentOf);
         if (this.hasPendingChanges()) sentChanges.follow(saved);
         return saved;
       };
@@ -274,23 +274,20 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
 const isOfGroup = (model: ODataModel, binding: Value, groupId: string): boolean =>
   binding.getModel() === model && binding.getUpdateGroupId() === groupId;
 
-async function save(
-  model: ODataModel,
-  groupId: string,
-  askedAt: number,
-  decidedAt: number,
-  documentOf?: DocumentOf,
-): Promise<void> {
+async function save(model: ODataModel, groupId: string, decidedAt: number, documentOf?: DocumentOf): Promise<void> {
   const { changes } = model.oRequestor;
   const listMissed = leftEntries.watchSave(model);
   const isMeant = (binding: Value) => isOfGroup(model, binding, groupId);
-  const saved = changes.save(groupId, askedAt, decidedAt, documentOf);
-  const [ended, exchange] = await Promise.allSettled([saved, send(model, groupId)]);
-  const saves = ended.status === "fulfilled" ? ended.value : [];
+  const saved = changes.save(groupId, decidedAt, documentOf);
+  const failure = await send(model, groupId).then(
+    () => undefined,
+    (error: Error) => error,
+  );
+  const saves = await saved;
   // A field takes a moment to note that its type, which has only come now, refuses the entry.
   await leftEntries.whenChecked(isMeant);
   // Changes are told of their end by themselves.
-  if (exchange.status === "rejected" && !saves.length) throw exchange.reason;
+  if (failure && !saves.length) throw failure;
   const reason =
     changes.explain(saves) ??
     (listMissed().some(isMeant) ? new Error(conversion.text("MODEL_ENTRIES_LEFT")) : undefined);

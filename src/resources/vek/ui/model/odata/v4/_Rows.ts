@@ -321,10 +321,9 @@ export default class Rows {
 
   /** Another list has taken the place of the one that the rows were taken from. */
   takeSource(source: unknown): void {
-    if (!this.source.isOther(source) || this.areReadAlone) return;
-    const window = this.shown.window ?? { start: 0, length: 1 };
-    this.startAnew(ChangeReason.Change);
-    this.ask(window);
+    if (!this.source.isOther(source) || this.areReadAlone || !this.shown.window) return;
+    this.next = undefined;
+    this.ask(this.shown.window);
   }
 
   /** An entity has been deleted. The rows behind it move up, in a new order too. */

@@ -158,11 +158,11 @@ export default class Changes implements Listener {
     if (change.what === "edit") entities.tell(this.placeOf(change));
   }
 
-  /** @param askedAt It takes what was entered until then. @param decidedAt When its user has pressed "Save". */
-  async save(groupId: string, askedAt: number, decidedAt: number, documentOf?: DocumentOf): Promise<Save[]> {
+  /** Takes what has been entered by now. @param decidedAt When its user has pressed "Save". */
+  async save(groupId: string, decidedAt: number, documentOf?: DocumentOf): Promise<Save[]> {
     const documents = new Map<string, Change[]>();
     for (const change of this.heart.changes) {
-      if (change.group !== groupId || change.madeAt > askedAt) continue;
+      if (change.group !== groupId) continue;
       const { key } = change;
       const name = documentOf ? nameDocument(this.placeOf(change).owner, key, documentOf) : "";
       documents.set(name, [...(documents.get(name) ?? []), change]);

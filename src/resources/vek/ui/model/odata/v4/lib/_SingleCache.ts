@@ -134,7 +134,7 @@ export default class SingleCache {
     entities.together(() => {
       const entity = changes.records.settle(fresh, way, this.expand);
       const [former, present] = [root.value, entity].map(entities.addressOf);
-      if (former && former !== present && former !== address && this.giveWay?.(entity)) return;
+      if (former && former !== present && this.giveWay?.(entity)) return;
       if (entity === root.value) changes.forgetRefused(entity, askedAt);
       else entities.replace(root, entity);
     });
