@@ -6,7 +6,7 @@ import ListWithin from "./_ListWithin";
 import ODataHelper, { type Range } from "./_ODataHelper";
 import Context from "./Context";
 import type CollectionCache from "./lib/_CollectionCache";
-import entities from "./lib/_entities";
+import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
@@ -289,8 +289,8 @@ export default class Rows {
     const context = known && !isRepeated ? known : Context.create(binding.oModel, binding, `/${index}`, index);
     context._moveTo(index, parent);
     context._oEntity = entity;
-    if (known) changes.forgetRefused(entity, readAt);
-    else if (address) this.known.set(address, new WeakRef(context));
+    if (known && changes.heart.changes.length) changes.takeBackRefused(context._scopeOf() as Place, readAt);
+    else if (address && !known) this.known.set(address, new WeakRef(context));
     if (address) changes.records.noteOwners(address, context._listOwners());
     return context;
   }

@@ -147,10 +147,10 @@ const bindingMembers = {
 
     /** The data of the binding, and those that the bindings below it have read by themselves. */
     _listPlaces(this: Value): Place[] {
-      const above = this.isRelative() && this.oContext?._placeOf(this.sPath);
+      const above = this.isRelative() && this.oContext?._scopeOf(this.sPath);
       const below = this.oModel.getDependentBindings(this) as Value[];
       return [
-        { owner: this._listData(), path: "" },
+        { owner: this._listData(), path: "", expand: this.mQueryOptions?.$expand },
         ...(above ? [above] : []),
         ...below.flatMap((each) => each._listPlaces?.() ?? []),
       ];

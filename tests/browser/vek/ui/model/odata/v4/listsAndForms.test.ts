@@ -249,6 +249,27 @@ test("a form on a record that is read with another one shows the edits that were
   await until(() => expect(form.getText()).toBe("Team T1"));
 });
 
+test("what is entered for one member is no other's, though these lead to each other by way of their team", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  const parameters = { $expand: "Members($expand=Team)" };
+  const team = create({ text: "{Name}", ...employees({ path: "Members" }) }).bindObject({
+    path: "/TEAMS('T1')",
+    parameters,
+  });
+  await until(() => expect(textsOf(team)).toEqual(["Ada", "Ben", "Cy"]));
+  const [ada, ben] = team.getRows().map((row: Any) => row.getBindingContext());
+  team.getRows()[0].setText("Al");
+  const all = [ada, ben, team.getBinding("rows"), team.getObjectBinding()];
+  expect(all.map((one) => one.hasPendingChanges())).toEqual([true, false, true, true]);
+  ben.resetChanges();
+  await ben.delete("$auto");
+  await model.submitBatch("edit");
+  expect([textsOf(team), (await service.call("edit", "EMPLOYEES('1')")).Name]).toEqual([["Al", "Cy"], "Al"]);
+  team.getRows()[0].setText("Alma");
+  team.getBinding("rows").resetChanges();
+  expect([textsOf(team), model.hasPendingChanges()]).toEqual([["Al", "Cy"], false]);
+});
+
 test("a form on another record's team lets go of it, and of what is typed, when that record changes its team", async () => {
   const { model, service, messages } = connect({ updateGroupId: "edit" });
   const input = new Input({ value: "{Name}" });

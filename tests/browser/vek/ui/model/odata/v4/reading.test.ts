@@ -327,6 +327,19 @@ test("functions and actions are executed on demand; a refresh repeats only the f
   await expect(model.bindContext("/hr.Find(...)").execute()).rejects.toThrow("Functions without import");
 });
 
+test("a list below a function's result shows that of the latest call", async () => {
+  const { create } = connect();
+  const parameters = { $expand: "Team($expand=Members)" };
+  const found = create(employees({ path: "Team/Members" })).bindObject({ path: "/FindEmployee(...)", parameters });
+  for (const [name, members] of [
+    ["Ada", ["Ada", "Ben", "Cy"]],
+    ["Dee", ["Dee", "Eve", "O'Neil"]],
+  ]) {
+    await found.getObjectBinding().setParameter("Name", name).execute();
+    await until(() => expect(textsOf(found)).toEqual(members));
+  }
+});
+
 test.each([
   ["the browser is back on the network", async () => window.dispatchEvent(new Event("online"))],
   ["the service has answered anybody else", async (read: () => Promise<unknown>) => read()],

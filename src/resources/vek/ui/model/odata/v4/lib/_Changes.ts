@@ -270,7 +270,10 @@ export default class Changes implements Listener {
     this.giveUp(this.listWithin().filter(({ group }) => group === groupId));
   }
 
-  /** Shows what the service has there, instead of what it has turned down. */
+  /**
+   * Shows what the service has there, instead of what it has turned down.
+   * @param until Who has a record read anew gives up by that what had been turned down by then.
+   */
   takeBackRefused(place: Place, until = Infinity): void {
     const isKnown = (change: Change) => (this.detailsOf(change).refusedAt ?? 0) < until;
     this.giveUp(this.listWithin(place).filter((change) => change.state === "refused" && isKnown(change)));
@@ -285,11 +288,6 @@ export default class Changes implements Listener {
       }
     });
     this.exchange.goOn();
-  }
-
-  /** The user has had a record read anew, and gives up by that what had been turned down there by then. */
-  forgetRefused(record: Values, askedAt: number): void {
-    if (this.heart.changes.length) this.takeBackRefused({ owner: record, path: "" }, askedAt);
   }
 
   // What the heart tells

@@ -135,7 +135,7 @@ export default class SingleCache {
       const entity = changes.records.settle(fresh, way, this.expand);
       const [former, present] = [root.value, entity].map(entities.addressOf);
       if (former && former !== present && this.giveWay?.(entity)) return;
-      if (entity === root.value) changes.forgetRefused(entity, askedAt);
+      if (entity === root.value) changes.takeBackRefused({ owner: entity, path: "", expand: this.expand }, askedAt);
       else entities.replace(root, entity);
     });
   }
