@@ -418,9 +418,11 @@ test.each([
   async (...given) => {
     const [, name, feasts] = given;
     const { team, celebrate, model, service } = await showTeam();
-    await service.hold("$expand=Members");
+    await service.holdAll("$expand=Members");
     await model.bindContext("hr.Hire(...)", team.getBindingContext()).setParameter("Name", "Zoe").execute("$auto");
     if (name) await service.call("edit", "EMPLOYEES('T1')", { Name: name });
+    // Any change of a member changes the team, too.
+    if (name) await service.call("edit", "TEAMS('T1')", {});
     const ended = celebrate(team).catch(() => {});
     await service.release();
     await ended;
