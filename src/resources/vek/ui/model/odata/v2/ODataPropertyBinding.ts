@@ -1,5 +1,4 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import type { Shower } from "vek/ui/base/leftEntries";
 import unfinished from "vek/ui/base/unfinished";
 import script from "vek.util.script";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
@@ -10,7 +9,6 @@ import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Value, Values } from "../../types";
 import UnseenValue from "../UnseenValue";
 import type { Version } from "./model/Changes";
-import EarlyChoice from "./model/EarlyChoice";
 import findPathFault from "./model/findPathFault";
 import toServiceNumber from "./model/toServiceNumber";
 import type ODataModel from "./ODataModel";
@@ -19,8 +17,6 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding> {
   oModel: ODataModel;
   /** Where the path may lead to other entities: the address of the value that was reported last, as `placeOf` gives it. */
   _sPlace?: string | null;
-  /** What the binding shows until the model can take it. */
-  _oEarly?: EarlyChoice;
 }
 
 /** Shows a value of the model's store. It reads nothing itself: a list or context binding above it does. */
@@ -48,7 +44,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     _takeContext(context: MaybeContext): boolean {
       const isOther = ClientPropertyBinding.prototype._takeContext.call(this, context);
       if (isOther) this.oModel._oBindings.regroup(this);
-      if (isOther && this._oEarly) this._oEarly = undefined;
       return isOther;
     },
 
@@ -66,7 +61,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     },
 
     checkUpdate(force?: boolean, changedKeys?: ChangedKeys): void {
-      if (this._oEarly) return;
       const isElsewhere = this._leaveEntity();
       // A stored entity changes in place, so comparing it with itself would show nothing.
       const key = this.oModel._getKey(this.oValue);
@@ -99,15 +93,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     _getRecordKey(): unknown {
       if (!isFar(this) || this._sPlace === null) return ClientPropertyBinding.prototype._getRecordKey.call(this);
       return this._sPlace === undefined ? this.oContext : this._sPlace?.split("/")[1];
-    },
-
-    _writeExternalValue(value: Value, shower?: Shower): Promise<void> | undefined {
-      this._oEarly = undefined;
-      if (!shower || !EarlyChoice.isMeant(this, value, shower))
-        return ClientPropertyBinding.prototype._writeExternalValue.call(this, value, shower);
-      this.oValue = this.oType ? this._readEntry(this.oType, value, [this.getValue()]) : value;
-      this._oEarly = new EarlyChoice(this, this.oValue, shower);
-      return this._oEarly.check;
     },
 
     setValue(given: Value): boolean {
@@ -149,11 +134,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
 
     _isUnconfirmed(): boolean {
       return !script.equal(this.oModel.getOriginalProperty(this.sPath, this.oContext), this.getValue());
-    },
-
-    destroy(): void {
-      if (this._oEarly) this._oEarly = undefined;
-      ClientPropertyBinding.prototype.destroy.call(this);
     },
 
     _isTurnedDown(): boolean {

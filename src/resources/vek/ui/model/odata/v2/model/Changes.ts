@@ -1,6 +1,7 @@
 import unfinished from "vek/ui/base/unfinished";
 import log from "vek.util.log";
 import script from "vek.util.script";
+import type ContextBinding from "../../../ContextBinding";
 import type { MaybeContext, Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import type { Change, End } from "../../sync/types";
@@ -9,6 +10,7 @@ import describeEntries from "./describeEntries";
 import Helper from "./Helper";
 import type { Creation, Entity, Place, QueuedRequest } from "./records";
 import type ServiceRecords from "./ServiceRecords";
+import toServiceNumber from "./toServiceNumber";
 
 /** What the service had of a property when its user began to edit it. */
 export interface Version {
@@ -145,11 +147,19 @@ export default class Changes extends Helper {
     return edit?.group === undefined ? undefined : (edit.found as UnseenValue | undefined);
   }
 
-  /** An entity that has yet to be read takes the edit when it has come. */
+  /** An entity that is being read, or will be as soon as the service has described itself, takes the edit when it has come. */
   private editUnread(path: string | undefined, value: Value, async?: boolean): boolean {
+    const { assembled, model, heart } = this.helpers;
     const [, key, name, ...below] = path?.split("/") ?? [];
-    if (!name || below.length || name === "__proto__" || !this.helpers.assembled.endOfRead(`/${key}`)) return false;
+    if (!path || !name || below.length || name === "__proto__") return false;
+    const isOfForm = (binding: object) =>
+      (binding as Partial<ContextBinding>)._getAwaitedContext?.()?.getPath() === `/${key}`;
+    if (!assembled.endOfRead(`/${key}`) && !model.aBindings.some(isOfForm)) return false;
     this.enter(key, name, script.deepCopy(value), []);
+    const edit = heart.editAt(key, name);
+    // Nobody knows its type before.
+    if (edit && !model.oMetadata.isLoaded())
+      model.oMetadata.loaded().then(() => (edit.value = toServiceNumber(model, path, edit.value)));
     this.tellOfEdit(key, async);
     return true;
   }
@@ -167,12 +177,10 @@ export default class Changes extends Helper {
     const givenUp = addresses?.flatMap((address) => [address, ...model._oHelpers.drafts.goingWith(address)]);
     const isWithin = (address: string) => !givenUp || givenUp.some((one) => `${address}/`.startsWith(`${one}/`));
     const concerns = (path: string, context?: MaybeContext) => isWithin(this.addressOf(path, context));
-    // Half-typed text that was entered later would have a new entity created after all, and an early choice would come back.
+    // Half-typed text that was entered later would have a new entity created after all.
     for (const binding of model.aBindings) {
       const context = binding.getContext();
-      if (!concerns(binding.getPath(), context)) continue;
-      if ("_oEarly" in binding) binding._oEarly = undefined;
-      if (isDraft(context)) unfinished.leaveValue(binding);
+      if (isDraft(context) && concerns(binding.getPath(), context)) unfinished.leaveValue(binding);
     }
     for (const path of paths ?? [""]) this.helpers.withoutValue.giveUp(path);
     const meant = heart.changes.filter(
