@@ -154,7 +154,7 @@ function noteGap({ oModel: model, oContext: context, oValue: value }: ODataPrope
 function findAddress(binding: ODataPropertyBinding): string {
   const { heart, store } = binding.oModel._oHelpers;
   const path = (heart.changes.length > 0 && binding._getResolvedPath()) || "";
-  return store.placeOf(path) ?? path;
+  return ["", ...store.followLinks(path)].join("/");
 }
 
 function findPlace(binding: ODataPropertyBinding): string | null | undefined {

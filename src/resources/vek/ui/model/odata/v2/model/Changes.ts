@@ -108,11 +108,10 @@ export default class Changes extends Helper {
   }
 
   versionAt(path: string): Version | undefined {
-    const place: Place = {};
-    const entity = this.model.getEntityByPath(path, undefined, place);
-    const { key = "", propertyPath = "" } = place;
-    if (!propertyPath || !entity) return this.isUnread(path) ? { isUnread: true, value: undefined } : undefined;
-    return { value: script.deepCopy(this.helpers.records.valueAt(key, propertyPath)), isUnread: this.isUnread(path) };
+    const [key, ...steps] = this.store.followLinks(path);
+    const isUnread = this.isUnread(path);
+    const value = script.deepCopy(this.helpers.records.valueAt(key, steps.join("/")));
+    return isUnread || steps.length ? { isUnread, value } : undefined;
   }
 
   /** Whether a value has yet to come, and users can't see it. */
@@ -137,7 +136,7 @@ export default class Changes extends Helper {
 
   editAt(path: string): Change | undefined {
     if (!this.heart.changes.length) return undefined;
-    const [, key, ...steps] = (this.store.placeOf(path) ?? path).split("/");
+    const [key, ...steps] = this.store.followLinks(path);
     return this.heart.editAt(key, steps.join("/"));
   }
 
@@ -198,9 +197,7 @@ export default class Changes extends Helper {
 
   /** By the entity's key, whatever way the path takes. */
   private addressOf(path: string, context?: MaybeContext): string {
-    const place: Place = {};
-    this.model.getEntityByPath(path, context, place);
-    return place.key ? [place.key, place.propertyPath].filter(Boolean).join("/") : path.slice(1);
+    return this.store.followLinks(this.model.resolve(path, context) ?? path).join("/");
   }
 
   /** Gives up whatever is pending for an entity. */

@@ -2,6 +2,7 @@ import script from "vek.util.script";
 import type { ChangedKeys } from "../../../Model";
 import type { Value, Values } from "../../../types";
 import keyOf from "../../client/keyOf";
+import type { EntityType } from "../../metadata/schema";
 import ownership from "../../ownership";
 import Helper from "./Helper";
 import Owners from "./Owners";
@@ -224,9 +225,13 @@ export default class EntityStore extends Helper {
     return [key, ...steps];
   }
 
-  private isNavigation(key: string, name?: string): boolean {
+  typeOf(key: string): EntityType | undefined {
     const { oMetadata: metadata } = this.model;
-    return !!name && metadata._getNavigationPropertyNames(metadata._getEntityTypeByPath(key)).includes(name);
+    return metadata._getEntityTypeByName(this.entities[key]?.__metadata?.type) ?? metadata._getEntityTypeByPath(key);
+  }
+
+  private isNavigation(key: string, name?: string): boolean {
+    return !!name && this.model.oMetadata._getNavigationPropertyNames(this.typeOf(key)).includes(name);
   }
 
   /** The value at an absolute path, with the given changes laid over the entities. A copy only where they touch it. */

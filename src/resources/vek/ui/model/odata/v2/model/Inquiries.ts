@@ -143,8 +143,7 @@ export default class Inquiries extends Helper {
   followOwner(keys: string[]): void {
     for (const key of keys) {
       const entity: Entity = this.model.oData[key] ?? {};
-      const names =
-        this.model.oMetadata._getEntityTypeByPath(`/${key}`)?.key?.propertyRef.map(({ name }) => name) ?? [];
+      const names = this.store.typeOf(key)?.key?.propertyRef.map(({ name }) => name) ?? [];
       const filters = names.map((name) => new Filter(name, "EQ", entity[name]));
       const success = ({ results }: { results: unknown[] }) => {
         if (!results.length) this.helpers.outcomes.removed(key);

@@ -1,6 +1,5 @@
 import type Context from "../../../Context";
 import type { MaybeContext, Values } from "../../../types";
-import type { EntityType } from "../../metadata/schema";
 import type ODataContextBinding from "../ODataContextBinding";
 import readingBinding from "../readingBinding";
 import Helper from "./Helper";
@@ -51,15 +50,12 @@ export default class SelectGaps extends Helper {
     const key = this.store.followLinks(context.getPath())[0];
     const entity = this.store.get(key);
     if (!entity?.__metadata || this.model._isCreatedEntity(entity) || select.includes("*")) return [];
-    const { oMetadata: metadata } = this.model;
-    const type: EntityType | undefined =
-      metadata._getEntityTypeByName(entity.__metadata.type) ?? metadata._getEntityTypeByPath(`/${key}`);
     const names = [...this.model._oBindings.readersOfAll([key])]
       .filter((binding) => binding.isRelative() && binding.getContext() === context)
       .map((binding) => binding.getPath().split("/")[0]);
     const isMissing = ({ name }: { name: string }) =>
       entity[name] === undefined && names.includes(name) && !select.includes(name);
-    return (type?.property ?? []).filter(isMissing).map(({ name }) => name);
+    return (this.store.typeOf(key)?.property ?? []).filter(isMissing).map(({ name }) => name);
   }
 }
 

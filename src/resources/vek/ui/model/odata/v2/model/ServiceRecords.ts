@@ -91,7 +91,7 @@ export default class ServiceRecords extends Helper implements Records {
   }
 
   seenIn(key: string): Seen[] {
-    const type = this.model.getMetaModel().getODataEntityType(this.typeOf(key)?.entityType ?? "");
+    const type = this.model.getMetaModel().getODataEntityType(this.store.typeOf(key)?.entityType ?? "");
     const properties = new Map<string, Values>((type?.property ?? []).map((one: Values) => [one.name, one]));
     return Object.entries(plainMembersOf(this.store.get(key) ?? {})).flatMap(([path, value]) =>
       this.isWorkedOut(key, path, properties.get(path)) ? [] : { key, path, value: script.deepCopy(value) },
@@ -100,7 +100,7 @@ export default class ServiceRecords extends Helper implements Records {
 
   /** The lists of what is known to belong to the record, as `$expand` names them. */
   listsBelow(key: string): string[] {
-    const types = new Set(this.partsOf(key).map((one) => this.typeOf(one)));
+    const types = new Set(this.partsOf(key).map((one) => this.store.typeOf(one)));
     const listsOf = (type: EntityType | undefined, path: string): string[] => {
       types.delete(type);
       return this.model.oMetadata._getNavigationPropertyNames(type).flatMap((name) => {
@@ -108,7 +108,7 @@ export default class ServiceRecords extends Helper implements Records {
         return types.has(target) ? [path + name, ...listsOf(target, `${path}${name}/`)] : [];
       });
     };
-    return listsOf(this.typeOf(key), "");
+    return listsOf(this.store.typeOf(key), "");
   }
 
   isSame(one: Value, other: Value, key: string, path: string): boolean {
@@ -116,7 +116,7 @@ export default class ServiceRecords extends Helper implements Records {
   }
 
   isBlank(value: Value, key: string, path: string): boolean {
-    return UnseenValue.isBlank(value, this.model.oMetadata._getPropertyMetadata(this.typeOf(key), path)?.type);
+    return UnseenValue.isBlank(value, this.model.oMetadata._getPropertyMetadata(this.store.typeOf(key), path)?.type);
   }
 
   find(edit: Change, value: Value): UnseenValue {
@@ -142,9 +142,5 @@ export default class ServiceRecords extends Helper implements Records {
         (binding) => binding._getResolvedPath() === `/${key}/${name}`,
       );
     return isWorkedOut(property?.type, isClosed, isShown);
-  }
-
-  private typeOf(key: string): EntityType | undefined {
-    return this.model.oMetadata._getEntityTypeByPath(`/${key}`);
   }
 }

@@ -10,7 +10,7 @@ export default function findPathFault(model: ODataModel, path: string): string |
   if (!isPlain || !entity || model._getObject(path) !== undefined) return undefined;
 
   const { oMetadata: metadata } = model;
-  const type = metadata._getEntityTypeByName(entity.__metadata.type) ?? metadata._getEntityTypeByPath(key);
+  const type = store.typeOf(key);
   // An open type can have any property.
   if (!type || type.openType === "true") return undefined;
   const place = `"${steps.join("/")}" of "${type.entityType}"`;

@@ -7,7 +7,7 @@ import type { Entity } from "./records";
  * keys tell versions apart, and ids mean nothing.
  */
 export default function nameRecord(model: ODataModel, key: string): string {
-  const type = model.oMetadata._getEntityTypeByPath(`/${key}`);
+  const type = model._oHelpers.store.typeOf(key);
   const annotated = model.getMetaModel().getODataEntityType(type?.entityType ?? "");
   const semantic: { PropertyPath: string }[] = annotated?.["com.vek.vocabularies.Common.v1.SemanticKey"] ?? [];
   const names = semantic.map(({ PropertyPath }) => PropertyPath);

@@ -14,11 +14,9 @@ const TEXTS = ["Edm.String", "Edm.Binary"];
  */
 export default function toServiceNumber(model: ODataModel, path: string, value: Value): Value {
   if (typeof value !== "string" && !(value instanceof Date)) return value;
-  const { oMetadata: metadata } = model;
   const { store } = model._oHelpers;
   const [key, ...steps] = store.followLinks(path);
-  const type = metadata._getEntityTypeByName(store.get(key)?.__metadata?.type) ?? metadata._getEntityTypeByPath(key);
-  const property = metadata._getPropertyMetadata(type, steps.join("/"));
+  const property = model.oMetadata._getPropertyMetadata(store.typeOf(key), steps.join("/"));
   const expected = property?.type;
   if (value instanceof Date) tellOtherDay(value, model.getProperty(path), path, property);
   if (!expected || TEXTS.includes(expected) || value instanceof Date) return value;
