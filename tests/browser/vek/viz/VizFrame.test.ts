@@ -215,6 +215,16 @@ test("keys reach points out of view, tell of them and select them, also after a 
   expect(all(frame, ".vekVizFocus")[0].getBoundingClientRect().width).toBeGreaterThan(0);
 });
 
+test.each([
+  ["taps a bar is told of it", "pointerup", true],
+  ["scrolls the page isn't", "pointercancel", false],
+])("a finger that %s", (_, end, isTold) => {
+  const { frame } = showChart();
+  const [bar] = all(frame, ".vekVizBar");
+  for (const type of ["pointerdown", end]) point(bar, type, { pointerType: "touch" });
+  expect(all(frame, ".vekVizTooltip > *").length > 0).toBe(isTold);
+});
+
 test("a finger scrolls without selecting, and its gesture ends with the chart", () => {
   const { frame, events } = showChart(many(150));
   const scrolled = vi.fn();

@@ -51,10 +51,7 @@ export default class Pointer {
       if (actions.allows("plotLassoSelection")) this.dragLasso(event);
       return;
     }
-    this.hover(event);
-    // A finger leaves its tooltip standing until something else is touched.
-    const elsewhere = (next: Event) => picture.plot.contains(next.target as Node) || picture.hover(undefined);
-    this.lifetime.renew("touched").listen(window, "pointerdown", elsewhere, { capture: true });
+    this.followTap(event);
     const scroll = picture.scene?.scroll;
     if (!scroll) return;
     const axis = Number(scroll.isVertical);
@@ -64,6 +61,20 @@ export default class Pointer {
       actions.scrollBy((last - now) / scroll.band);
       last = now;
     });
+  }
+
+  /** What a finger taps is told until something else is touched. One that only scrolls the page, or the chart, means nothing there. */
+  private followTap(start: PointerEvent): void {
+    const { picture, lifetime } = this;
+    const tap = lifetime.renew("tap");
+    const finish = (event: PointerEvent) => {
+      tap.end();
+      if (event.type === "pointerup" && !this.hasDragged) this.hover(start);
+    };
+    tap.listen(window, "pointerup", finish, { capture: true });
+    tap.listen(window, "pointercancel", finish, { capture: true });
+    const elsewhere = (next: Event) => picture.plot.contains(next.target as Node) || picture.hover(undefined);
+    lifetime.renew("touched").listen(window, "pointerdown", elsewhere, { capture: true });
   }
 
   private touch({ touches }: TouchEvent): void {
