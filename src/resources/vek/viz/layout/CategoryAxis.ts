@@ -51,6 +51,11 @@ export default class CategoryAxis {
     this.shown = this.isScrolled ? categories.filter((category) => isInView(this.slots.of(category))) : categories;
   }
 
+  /** Longer words are turned. */
+  private get wordRoom(): number {
+    return this.band - 4;
+  }
+
   middleOf(category: Category): number {
     return this.at(this.slots.of(category));
   }
@@ -68,7 +73,7 @@ export default class CategoryAxis {
     const inner = feeds.hasMeasuresAsCategories ? undefined : feeds.dimensions.categoryAxis?.at(-1);
     this.widest = labels.widest(names, measure);
     const isCrowded = this.widest > this.band - 6;
-    const isWordTooLong = (name: string) => name.split(" ").some((word) => measure(word) > this.band - 4);
+    const isWordTooLong = (name: string) => name.split(" ").some((word) => measure(word) > this.wordRoom);
     if (isCrowded && inner && isSequence(inner.values, names)) this.form = "thinned";
     else if (isCrowded && names.some(isWordTooLong)) this.form = "turned";
     if (this.form === "turned")
@@ -97,7 +102,7 @@ export default class CategoryAxis {
         return [{ ...shared, x: x + 4, y: y + 10, text, anchor: "end", isTurned: true }];
       }
       if (form === "thinned" && (x < measure(name) / 2 || x + measure(name) / 2 > width + 2)) return [];
-      const lines = form === "thinned" ? [name] : labels.wrap(name, band - 6, measure, all);
+      const lines = form === "thinned" ? [name] : labels.wrap(name, this.wordRoom, measure, all);
       return lines.map((text, line) => ({ ...shared, x, y: y + 14 + line * LINE, text, anchor: "middle" }));
     });
     const groups = this.drawGroups(y);
