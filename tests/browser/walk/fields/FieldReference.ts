@@ -97,8 +97,11 @@ export default class FieldReference {
   private begin({ key, seen, text }: Target & { key: string }, last?: Entry): Entry {
     const isNext = last?.key === key;
     const wasEmpty = text === "";
-    // That may be on its way still.
-    if (isNext && last.expected) return { key, wasEmpty, before: last.expected.holds, replaced: [] };
+    if (isNext && last.expected) {
+      const hasEmptiedNothing = last.wasEmpty && isNothing(last.expected.holds);
+      // That may be on its way still.
+      return { key, wasEmpty, before: hasEmptiedNothing ? last.before : last.expected.holds, replaced: [] };
+    }
     const held = this.held.get(key);
     const isReplaced = !isSame(seen, held);
     return {

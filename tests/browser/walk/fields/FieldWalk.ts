@@ -233,7 +233,9 @@ export default class FieldWalk {
         const { text } = step;
         // Who types into the dialog of a value help searches there.
         const isSearch = this.kind.isListed && !isWithin(document.activeElement, page.field.getDomRef());
-        reference.acts(this.meant, isSearch ? undefined : this.entryOf(text));
+        // A phone's dialog may have been opened before the record has come.
+        const { value: present } = document.activeElement as HTMLInputElement;
+        reference.acts({ ...this.meant, text: present }, isSearch ? undefined : this.entryOf(text));
         if (step.way === "types") hand.type(text);
         else if (step.way === "keys in") await hand.keyIn(text);
         else if (step.way === "pastes") hand.paste(text);
