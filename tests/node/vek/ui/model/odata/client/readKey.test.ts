@@ -12,6 +12,7 @@ test.each<[string, ReturnType<typeof typeOf>, object | undefined]>([
     typeOf(["ID", "Edm.String"], ["IsActive", "Edm.Boolean"]),
     { ID: "a,b's=(c)", IsActive: false },
   ],
+  ["/Orders('100%')", typeOf(["ID", "Edm.String"]), { ID: "100%" }],
   ["/Orders(guid'0-1')", typeOf(["ID", "Edm.Guid"]), { ID: "0-1" }],
   ["/Orders(-12L)", typeOf(["ID", "Edm.Int64"]), { ID: "-12" }],
   ["/Orders(datetime'2026-12-31T00:00:00')", typeOf(["Day", "Edm.DateTime"]), { Day: new Date("2026-12-31") }],

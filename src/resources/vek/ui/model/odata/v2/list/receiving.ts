@@ -33,7 +33,7 @@ const receiving = {
   _takePage(this: ODataListBinding, keys: string[], hasMore: boolean, start: number, length?: number): void {
     const end = start + keys.length;
     const endAt = (position: number) => Object.assign(this, { iLength: position, bLengthFinal: true });
-    const { next, shown } = this._oRows;
+    const { aKeys: former } = this._oRows.shown;
     this._oRows.turn();
     if (start > 0 && keys.length > 1 && keys.every((key, index) => key === this.aKeys[index])) {
       // The service gives its first page again and again. A single record others may have moved.
@@ -54,10 +54,7 @@ const receiving = {
       endAt(start);
     }
     if (this.bClientOperation) this._takeAllKeys(this.aKeys);
-    const isFiltered = this.sFilterParams || this.mParameters?.custom;
-    if (next && this.isRelative() && !isFiltered)
-      this._getModel()._oHelpers.store.owners.noteList(shown.aKeys.filter(Boolean), this.aKeys);
-    if (!isFiltered) renewExpandedList(this);
+    noteWhole(this, former);
     this.bIgnoreSuspend = true;
   },
 
@@ -109,14 +106,16 @@ const receiving = {
   },
 };
 
-/** The parent's expanded list is shown again when the binding comes back to it; a whole list that was read is newer. */
-function renewExpandedList(binding: ODataListBinding): void {
+/** If all of the list has been read, what it lacks belongs elsewhere by now, or is gone. */
+function noteWhole(binding: ODataListBinding, former: string[]): void {
   const { aExpandRefs: expanded, aAllKeys, aKeys, iLength } = binding;
-  if (!Array.isArray(expanded)) return;
   const keys = aAllKeys ?? aKeys.filter(Boolean);
-  if (aAllKeys || (binding.bLengthFinal && keys.length === iLength)) {
-    binding._getModel()._oHelpers.store.renewList(expanded, keys);
-  }
+  const isWhole = aAllKeys || (binding.bLengthFinal && keys.length === iLength);
+  if (!isWhole || binding.sFilterParams || binding.mParameters?.custom) return;
+  const { store } = binding._getModel()._oHelpers;
+  if (binding.isRelative()) store.owners.noteList(former.filter(Boolean), keys);
+  // That which has come with the parent is shown again when the binding comes back to it.
+  if (Array.isArray(expanded)) store.renewList(expanded, keys);
 }
 
 export default receiving;

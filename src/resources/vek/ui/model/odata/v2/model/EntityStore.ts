@@ -1,6 +1,7 @@
 import script from "vek.util.script";
 import type { ChangedKeys } from "../../../Model";
 import type { Value, Values } from "../../../types";
+import decodeKey from "../../client/decodeKey";
 import keyOf from "../../client/keyOf";
 import type { EntityType } from "../../metadata/schema";
 import ownership from "../../ownership";
@@ -258,15 +259,9 @@ export default class EntityStore extends Helper {
   }
 }
 
-function meaningOf(key: string): string {
-  // A service may name one entity `Orders(2L)` in a list, and `Orders(2)` alone.
-  if (/^[\w(),.=-]+$/.test(key)) return key.replace(/(\d)L(?=[,)])/gi, "$1");
-  try {
-    return decodeURIComponent(key);
-  } catch {
-    return key;
-  }
-}
+/** A service may name one entity `Orders(2L)` in a list, and `Orders(2)` alone. */
+const meaningOf = (key: string): string =>
+  /^[\w(),.=-]+$/.test(key) ? key.replace(/(\d)L(?=[,)])/gi, "$1") : decodeKey(key);
 
 const isEntity = (value: Value) => !!value?.__metadata?.uri;
 const isCollection = (value: Values) => Array.isArray(value.results) && !isEntity(value);
