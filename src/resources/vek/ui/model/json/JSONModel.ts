@@ -2,9 +2,10 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import script from "vek.util.script";
 import ClientModel from "../ClientModel";
 import type Context from "../Context";
+import makes from "../makes";
 import parseJson from "../odata/client/parseJson";
 import RecordContext from "../records/RecordContext";
-import type { Filters, MaybeContext, Sorters, Value, Values } from "../types";
+import type { MaybeContext, Value, Values } from "../types";
 import JSONListBinding from "./JSONListBinding";
 import JSONPropertyBinding from "./JSONPropertyBinding";
 import JSONTreeBinding from "./JSONTreeBinding";
@@ -112,29 +113,9 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
       return script.isPlainObject(record) ? record : undefined;
     },
 
-    bindProperty(path: string, context?: MaybeContext, parameters?: Values): JSONPropertyBinding {
-      return new JSONPropertyBinding(this, path, context, parameters);
-    },
-
-    bindList(
-      path: string,
-      context?: MaybeContext,
-      sorters?: Sorters,
-      filters?: Filters,
-      parameters?: Values,
-    ): JSONListBinding {
-      return new JSONListBinding(this, path, context, sorters, filters, parameters);
-    },
-
-    bindTree(
-      path: string,
-      context?: MaybeContext,
-      filters?: Filters,
-      parameters?: Values,
-      sorters?: Sorters,
-    ): JSONTreeBinding {
-      return new JSONTreeBinding(this, path, context, filters, parameters, sorters);
-    },
+    bindProperty: makes(JSONPropertyBinding),
+    bindList: makes(JSONListBinding),
+    bindTree: makes(JSONTreeBinding),
   },
 );
 

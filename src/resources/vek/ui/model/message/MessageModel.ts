@@ -2,7 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type Message from "vek/ui/core/message/Message";
 import BindingMode from "../BindingMode";
 import JSONModel from "../json/JSONModel";
-import type { Filters, MaybeContext, Sorters, Values } from "../types";
+import makes from "../makes";
 import MessageListBinding from "./MessageListBinding";
 import MessagePropertyBinding from "./MessagePropertyBinding";
 
@@ -26,19 +26,8 @@ const MessageModel = defineClass("vek.ui.model.message.MessageModel").extends(
       return this;
     },
 
-    bindProperty(path: string, context?: MaybeContext, parameters?: Values): MessagePropertyBinding {
-      return new MessagePropertyBinding(this, path, context, parameters);
-    },
-
-    bindList(
-      path: string,
-      context?: MaybeContext,
-      sorters?: Sorters,
-      filters?: Filters,
-      parameters?: Values,
-    ): MessageListBinding {
-      return new MessageListBinding(this, path, context, sorters, filters, parameters);
-    },
+    bindProperty: makes(MessagePropertyBinding),
+    bindList: makes(MessageListBinding),
   },
 );
 

@@ -1,8 +1,9 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ClientModel from "../ClientModel";
+import makes from "../makes";
 import parseAnswer from "../parseAnswer";
 import RecordContext from "../records/RecordContext";
-import type { Filters, MaybeContext, Sorters, Value, Values } from "../types";
+import type { MaybeContext, Value, Values } from "../types";
 import XMLListBinding from "./XMLListBinding";
 import XMLPropertyBinding from "./XMLPropertyBinding";
 import XMLTreeBinding from "./XMLTreeBinding";
@@ -116,29 +117,9 @@ const XMLModel = defineClass("vek.ui.model.xml.XMLModel").extends(
       return true;
     },
 
-    bindProperty(path: string, context?: MaybeContext, parameters?: Values): XMLPropertyBinding {
-      return new XMLPropertyBinding(this, path, context, parameters);
-    },
-
-    bindList(
-      path: string,
-      context?: MaybeContext,
-      sorters?: Sorters,
-      filters?: Filters,
-      parameters?: Values,
-    ): XMLListBinding {
-      return new XMLListBinding(this, path, context, sorters, filters, parameters);
-    },
-
-    bindTree(
-      path: string,
-      context?: MaybeContext,
-      filters?: Filters,
-      parameters?: Values,
-      sorters?: Sorters,
-    ): XMLTreeBinding {
-      return new XMLTreeBinding(this, path, context, filters, parameters, sorters);
-    },
+    bindProperty: makes(XMLPropertyBinding),
+    bindList: makes(XMLListBinding),
+    bindTree: makes(XMLTreeBinding),
   },
 );
 

@@ -7,7 +7,8 @@ import ChangeReason from "../../ChangeReason";
 import Context from "../../Context";
 import eventAccessors from "../../eventAccessors";
 import Model, { type ChangedKeys } from "../../Model";
-import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
+import makes from "../../makes";
+import type { MaybeContext, Value, Values } from "../../types";
 import headerOf from "../client/headerOf";
 import type { HeaderMap } from "../client/records";
 import ODataMessageParser from "../ODataMessageParser";
@@ -236,33 +237,10 @@ const ODataModel = Object.assign(
 
       // Bindings
 
-      bindProperty(path: string, context?: MaybeContext, parameters?: Values): ODataPropertyBinding {
-        return new ODataPropertyBinding(this, path, context, parameters);
-      },
-
-      bindContext(path: string, context?: MaybeContext, parameters?: Values): ODataContextBinding {
-        return new ODataContextBinding(this, path, context, parameters);
-      },
-
-      bindList(
-        path: string,
-        context?: MaybeContext,
-        sorters?: Sorters,
-        filters?: Filters,
-        more?: Values,
-      ): ODataListBinding {
-        return new ODataListBinding(this, path, context, sorters, filters, more);
-      },
-
-      bindTree(
-        path: string,
-        context?: MaybeContext,
-        filters?: Filters,
-        more?: Values,
-        sorters?: Sorters,
-      ): ODataTreeBinding {
-        return new ODataTreeBinding(this, path, context, filters, more, sorters);
-      },
+      bindProperty: makes(ODataPropertyBinding),
+      bindContext: makes(ODataContextBinding),
+      bindList: makes(ODataListBinding),
+      bindTree: makes(ODataTreeBinding),
 
       destroyBindingContext(_context: Context): void {},
 

@@ -253,13 +253,8 @@ export default class Changes extends Helper {
   /** What it carries is written when it leaves. */
   private enqueue(change: Change): QueuedRequest {
     const { key } = change;
-    const { __metadata: { created, etag } = {} as Entity }: Entity = this.store.get(key) ?? {};
-    const type = created && this.model.oMetadata._getEntityTypeByPath(`/${created.key}`);
-    const request = {
-      ...{ key, requestUri: created?.key ?? key, method: created ? "POST" : "MERGE" },
-      headers: etag ? { "If-Match": etag } : ({} as Record<string, string>),
-      ...(type && { entityTypes: { [type.entityType]: true } }),
-    };
+    const created = this.store.creationOf(key);
+    const request = { key, requestUri: created?.key ?? key, method: created ? "POST" : "MERGE", headers: {} };
     return { request, parts: [{ request }], ...this.helpers.groups.of(key), changes: [change] };
   }
 

@@ -5,11 +5,11 @@ import Filter from "../../../Filter";
 import conversion from "../../../type/conversion";
 import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
+import isSameValue from "../../isSameValue";
 import type { Moment } from "../../sync/types";
 import UnansweredReads from "../../UnansweredReads";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
-import hasValue from "./hasValue";
 import type { Callbacks } from "./joinAnswers";
 import type { Creation, Entity, Request, Response } from "./records";
 import toFailure from "./toFailure";
@@ -137,9 +137,8 @@ export default class LostCreations extends Helper {
 
   /** By a filter: for an entity that isn't there, its own address would give a failure, of which the user may be told. */
   private read({ key: path }: Creation, { request, known }: Attempt): Promise<Found[]> {
-    const { oMetadata: metadata } = this.model;
     const sent: Entity = request.data;
-    const type = metadata._getEntityTypeByPath(`/${path}`);
+    const type = this.model.oMetadata._getEntityTypeByPath(`/${path}`);
     const keys = type?.key.propertyRef.map(({ name }) => name) ?? [];
     const given = type?.property.filter(({ name, type }) => type.startsWith("Edm.") && !isEmpty(sent[name])) ?? [];
     const others = given.filter(({ name }) => !keys.includes(name));
@@ -150,7 +149,7 @@ export default class LostCreations extends Helper {
     const filters = sought.map((name) => new Filter(name, "EQ", sent[name]));
     const isIt = (entity: Entity) =>
       (isNamed || !known.includes(this.model._getKey(entity) ?? "")) &&
-      others.every(({ name }) => hasValue(metadata, entity, name, sent[name]));
+      others.every(({ name, type }) => isSameValue(type, sent[name], entity[name]));
     return new Promise((resolve, reject) => {
       const success = (data: Value, response: Response) => {
         const found: Entity[] = data.results.filter(isIt);

@@ -23,8 +23,9 @@ export default class RefusedEntries extends Helper {
 
   /** Why the value that is shown there was refused. */
   reasonAt(path: string): Message | undefined {
-    const change = this.changeAt(path);
-    return change && this.reasons.get(change)?.get(memberAt(path));
+    const [, key, name] = path.split("/");
+    const change = this.changeAt(key, name);
+    return change && this.reasons.get(change)?.get(name);
   }
 
   list(): string[] {
@@ -35,17 +36,29 @@ export default class RefusedEntries extends Helper {
   }
 
   /** What was entered there last, or given to the new record. */
-  private changeAt(path: string): Change | undefined {
-    const own = this.heart.changesOf(path.split("/")[1]);
-    const edit = own.findLast((one) => one.what === "edit" && one.path.split("/")[0] === memberAt(path));
+  private changeAt(key: string, name: string): Change | undefined {
+    const own = this.heart.changesOf(key);
+    const edit = own.findLast((one) => one.what === "edit" && one.path.split("/")[0] === name);
     return edit ?? own.find(({ what }) => what === "creation");
   }
 
   /** For each request that has failed. */
   note(request: Request, failure: Failure): void {
-    const reasons = this.reasonsFor(request, failure.response);
-    if (reasons.length) this.noteReasons(request, reasons);
-    else if (request.key && this.helpers.groups.leavesByItself(request.key)) this.noteAll(request, failure);
+    const { key = "", data } = request;
+    const given = this.reasonsFor(request, failure.response);
+    if (!given.length) {
+      if (key && this.helpers.groups.leavesByItself(key)) this.noteAll(request, failure);
+      return;
+    }
+    const sent = this.listShown(request);
+    const findOwn = (name: string) => given.find((message) => memberOf(message) === name);
+    const named = sent.filter(findOwn);
+    // Of a new entity, all is sent.
+    const isNew = this.model._isCreatedEntity(data && this.model.oData[key]);
+    for (const name of named.length || isNew ? named : sent) {
+      const { message } = findOwn(name) ?? given[0];
+      this.refuse(key, name, typeof message === "object" ? message.value : message);
+    }
   }
 
   /** What the answer says of the values that were sent. */
@@ -58,51 +71,38 @@ export default class RefusedEntries extends Helper {
 
   /** For what no save will send again by itself, whatever it has failed for. */
   noteAll(request: Request, failure: Failure): void {
-    if (this.model._isCreatedEntity(this.model.oData[request.key as string])) return;
+    const { key = "", data } = request;
+    if (this.model._isCreatedEntity(this.model.oData[key])) return;
     const reason = readMessages.reasonOf(failures.toError(failure));
-    for (const address of this.listShown(request)) {
-      const [, key, name] = address.split("/");
-      const entry = describeEntries(this.model, key, { [name]: request.data[name] });
-      this.refuse(address, reason ?? conversion.text("MODEL_NOT_SAVED", entry));
+    for (const name of this.listShown(request)) {
+      const entry = describeEntries(this.model, key, { [name]: data[name] });
+      this.refuse(key, name, reason ?? conversion.text("MODEL_NOT_SAVED", entry));
     }
   }
 
   /** What has left by itself, and meets somebody else's value, waits for its user. */
   keep(change: Change): void {
-    const address = `/${change.key}/${change.path.split("/")[0]}`;
-    const isShown = this.changeAt(address) === change;
-    if (change.found && isShown && !this.reasonAt(address)) this.refuse(address, (change.found as UnseenValue).reason);
+    const { found, key, path } = change;
+    const [name] = path.split("/");
+    const isShown = this.changeAt(key, name) === change;
+    if (found && isShown && !this.reasonAt(`/${key}/${name}`)) this.refuse(key, name, (found as UnseenValue).reason);
   }
 
-  private noteReasons(request: Request, given: readonly ServiceMessage[]): void {
-    const sent = this.listShown(request);
-    const findOwn = (address: string) => given.find((message) => memberOf(message) === memberAt(address));
-    const named = sent.filter(findOwn);
-    // Of a new entity, all is sent.
-    const isNew = this.model._isCreatedEntity(request.data && this.model.oData[request.key as string]);
-    for (const address of named.length || isNew ? named : sent) {
-      const { message } = findOwn(address) ?? given[0];
-      this.refuse(address, typeof message === "object" ? message.value : message);
-    }
-  }
-
-  refuse(address: string, message: string | undefined): void {
-    const change = this.changeAt(address);
-    if (!change) return;
+  private refuse(key: string, name: string, message: string | undefined): void {
+    const change = this.changeAt(key, name) as Change;
     const reasons = this.reasons.get(change) ?? new Map<string, Message>();
     this.reasons.set(change, reasons);
-    reasons.set(memberAt(address), new Message({ message, type: "Error", processor: this.model, target: address }));
+    const target = `/${key}/${name}`;
+    reasons.set(name, new Message({ message, type: "Error", processor: this.model, target }));
   }
 
-  /** What was sent, and is still there. */
-  private listShown(request: Request): string[] {
-    const isShown = (address: string) =>
-      !!this.changeAt(address) && script.equal(request.data[memberAt(address)], this.model.getProperty(address));
-    return addressesIn(request).filter(isShown);
+  /** The members that were sent, and are still there. */
+  private listShown({ key = "", data }: Request): string[] {
+    const isShown = (name: string) =>
+      !!this.changeAt(key, name) && script.equal(data[name], this.model.getProperty(`/${key}/${name}`));
+    return Object.keys(data ?? {}).filter((name) => name !== "__metadata" && isShown(name));
   }
 }
-
-const memberAt = (address: string) => address.split("/")[2];
 
 /** The property that a message names: "Name", "/#TRANSIENT#Name", "/Products(1)/Name". */
 const memberOf = ({ propertyref, target }: ServiceMessage) =>
@@ -110,10 +110,3 @@ const memberOf = ({ propertyref, target }: ServiceMessage) =>
     .replace(/^\/#TRANSIENT#/, "")
     .replace(/^\/[^/]+\//, "")
     .split("/")[0];
-
-const addressesIn = ({ key, data }: Request): string[] =>
-  key && data
-    ? Object.keys(data)
-        .filter((name) => name !== "__metadata")
-        .map((name) => `/${key}/${name}`)
-    : [];

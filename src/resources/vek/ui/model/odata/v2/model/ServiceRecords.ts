@@ -1,11 +1,11 @@
 import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
+import isSameValue from "../../isSameValue";
 import isWorkedOut from "../../isWorkedOut";
 import type { EntityType } from "../../metadata/schema";
 import type { Change, Records, Seen } from "../../sync/types";
 import UnseenValue from "../../UnseenValue";
 import Helper from "./Helper";
-import hasValue from "./hasValue";
 import plainMembersOf from "./plainMembersOf";
 import type { Entity } from "./records";
 
@@ -112,11 +112,15 @@ export default class ServiceRecords extends Helper implements Records {
   }
 
   isSame(one: Value, other: Value, key: string, path: string): boolean {
-    return hasValue(this.model.oMetadata, { __metadata: this.store.get(key)?.__metadata, [path]: other }, path, one);
+    return isSameValue(this.typeAt(key, path), one, other);
   }
 
   isBlank(value: Value, key: string, path: string): boolean {
-    return UnseenValue.isBlank(value, this.model.oMetadata._getPropertyMetadata(this.store.typeOf(key), path)?.type);
+    return UnseenValue.isBlank(value, this.typeAt(key, path));
+  }
+
+  private typeAt(key: string, path: string): string | undefined {
+    return this.model.oMetadata._getPropertyMetadata(this.store.typeOf(key), path)?.type;
   }
 
   find(edit: Change, value: Value): UnseenValue {
