@@ -6,7 +6,8 @@ import ClientListBinding from "../ClientListBinding";
 import ClientPropertyBinding from "../ClientPropertyBinding";
 import type Context from "../Context";
 import MetaModel from "../MetaModel";
-import type { Filters, MaybeContext, Sorters, Value, Values } from "../types";
+import makes from "../makes";
+import type { MaybeContext, Value, Values } from "../types";
 import type { Annotations } from "./AnnotationParser";
 import SchemaIndex from "./metadata/SchemaIndex";
 import type { AssociationEnd, ComplexType, EntityType, Named, ServiceMetadata } from "./metadata/schema";
@@ -93,17 +94,9 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.ODataMetaModel").extends(
       return Array.isArray(this._getObject(path, context));
     },
 
-    bindProperty(path: string, context?: MaybeContext, parameters?: Values): ClientPropertyBinding {
-      return new ClientPropertyBinding(this, path, context, parameters);
-    },
-
-    bindContext(path: string, context?: MaybeContext, parameters?: Values): ClientContextBinding {
-      return new ClientContextBinding(this, path, context, parameters);
-    },
-
-    bindList(path: string, context?: MaybeContext, sorters?: Sorters, filters?: Filters): ClientListBinding {
-      return new ClientListBinding(this, path, context, sorters, filters);
-    },
+    bindProperty: makes(ClientPropertyBinding),
+    bindContext: makes(ClientContextBinding),
+    bindList: makes(ClientListBinding),
 
     /** The context of the property, or else of the entity type, at which a data path ends. */
     getMetaContext(dataPath?: string): Context | null {

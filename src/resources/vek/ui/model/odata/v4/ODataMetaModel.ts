@@ -5,8 +5,9 @@ import ClientContextBinding from "../../ClientContextBinding";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
 import type BaseContext from "../../Context";
 import MetaModel from "../../MetaModel";
+import makes from "../../makes";
 import type SimpleType from "../../SimpleType";
-import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
+import type { MaybeContext, Value, Values } from "../../types";
 import createType from "./_createType";
 import EntityKind from "./_EntityKind";
 import MetaPathWalker from "./_MetaPathWalker";
@@ -188,17 +189,9 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
       return this.fetchEntityContainer().then(() => context._getAddress() ?? readAddress());
     },
 
-    bindContext(path: string, context?: MaybeContext): ClientContextBinding {
-      return new ClientContextBinding(this, path, context);
-    },
-
-    bindList(path: string, context?: MaybeContext, sorters?: Sorters, filters?: Filters): ODataMetaListBinding {
-      return new ODataMetaListBinding(this, path, context, sorters, filters);
-    },
-
-    bindProperty(path: string, context?: MaybeContext): ClientPropertyBinding {
-      return new ClientPropertyBinding(this, path, context);
-    },
+    bindContext: makes(ClientContextBinding),
+    bindList: makes(ODataMetaListBinding),
+    bindProperty: makes(ClientPropertyBinding),
 
     toString(): string {
       return `vek.ui.model.odata.v4.ODataMetaModel: ${this.sUrl}`;

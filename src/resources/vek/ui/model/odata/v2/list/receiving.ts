@@ -35,12 +35,6 @@ const receiving = {
     const endAt = (position: number) => Object.assign(this, { iLength: position, bLengthFinal: true });
     const { aKeys: former } = this._oRows.shown;
     this._oRows.turn();
-    if (start > 0 && keys.length > 1 && keys.every((key, index) => key === this.aKeys[index])) {
-      // The service gives its first page again and again. A single record others may have moved.
-      endAt(Math.min(start, this.aKeys.length));
-      this.bIgnoreSuspend = true;
-      return;
-    }
     const bringsNew = keys.some((key, index) => key !== this.aKeys[start + index]);
     for (let i = 0; i < keys.length; i++) this.aKeys[start + i] = keys[i];
 

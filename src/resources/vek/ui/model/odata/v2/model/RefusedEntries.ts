@@ -6,6 +6,7 @@ import headerOf from "../../client/headerOf";
 import type { Failure, ODataResponse } from "../../client/records";
 import findRefused from "../../messages/findRefused";
 import readMessages, { type ServiceMessage } from "../../messages/readMessages";
+import reasonsFor from "../../messages/reasonsFor";
 import speaksOfValues from "../../messages/speaksOfValues";
 import type { Change } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
@@ -45,24 +46,19 @@ export default class RefusedEntries extends Helper {
   /** For each request that has failed. */
   note(request: Request, failure: Failure): void {
     const { key = "", data } = request;
-    const given = this.reasonsFor(request, failure.response);
+    const given = this.messagesFor(request, failure.response);
     if (!given.length) {
       if (key && this.helpers.groups.leavesByItself(key)) this.noteAll(request, failure);
       return;
     }
     const sent = this.listShown(request);
-    const findOwn = (name: string) => given.find((message) => memberOf(message) === name);
-    const named = sent.filter(findOwn);
     // Of a new entity, all is sent.
     const isNew = this.model._isCreatedEntity(data && this.model.oData[key]);
-    for (const name of named.length || isNew ? named : sent) {
-      const { message } = findOwn(name) ?? given[0];
-      this.refuse(key, name, typeof message === "object" ? message.value : message);
-    }
+    for (const [name, reason] of reasonsFor(sent, given, isNew ? [] : sent)) this.refuse(key, name, reason);
   }
 
   /** What the answer says of the values that were sent. */
-  private reasonsFor(request: Request, response?: ODataResponse): ServiceMessage[] {
+  private messagesFor(request: Request, response?: ODataResponse): ServiceMessage[] {
     if (!response || !speaksOfValues(response.statusCode)) return [];
     const all = request._changeSet ?? [];
     const given = readMessages.fromBody(response.body ?? "", headerOf("Content-Type", response.headers) ?? "");
@@ -103,10 +99,3 @@ export default class RefusedEntries extends Helper {
     return Object.keys(data ?? {}).filter((name) => name !== "__metadata" && isShown(name));
   }
 }
-
-/** The property that a message names: "Name", "/#TRANSIENT#Name", "/Products(1)/Name". */
-const memberOf = ({ propertyref, target }: ServiceMessage) =>
-  String(propertyref || target || "")
-    .replace(/^\/#TRANSIENT#/, "")
-    .replace(/^\/[^/]+\//, "")
-    .split("/")[0];

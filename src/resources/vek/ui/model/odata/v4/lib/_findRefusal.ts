@@ -1,6 +1,7 @@
 import type { Values } from "../../../types";
 import findRefused from "../../messages/findRefused";
 import type { ServiceMessage } from "../../messages/readMessages";
+import reasonsFor from "../../messages/reasonsFor";
 import speaksOfValues from "../../messages/speaksOfValues";
 import type { BatchRequest } from "../../multipart";
 import type { ODataError, Refusal } from "./_Helper";
@@ -26,15 +27,8 @@ export default function findRefusal(
   if (refused?.method !== "PATCH") return undefined;
   if (isConflict) return { url: refused.url, reasons: {} };
   const messages: ServiceMessage[] = [error, ...(Array.isArray(error.details) ? error.details : [])];
-  const members = Object.keys(refused.data);
-  const named = messages.filter((message) => members.includes(memberOf(message)));
-  const reasons = named.length
-    ? named.toReversed().map((message) => [memberOf(message), message.message])
-    : members.map((member) => [member, error.message]);
-  return { url: refused.url, reasons: Object.fromEntries(reasons) };
+  return { url: refused.url, reasons: Object.fromEntries(reasonsFor(Object.keys(refused.data), messages)) };
 }
-
-const memberOf = ({ target }: ServiceMessage) => String(target ?? "").split("/")[0];
 
 /** An annotation, whose vocabulary may have a short name. */
 function contentIdOf(error: Values): string | undefined {
