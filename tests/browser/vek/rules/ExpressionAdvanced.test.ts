@@ -251,7 +251,7 @@ test.each([
 ])("a value from a list is chosen for %s", async (enumText, value) => {
   const dialog = vi.fn();
   const { editor, language, change } = create({ value: "1 = 'a' + ", dialog });
-  vi.spyOn(language, "_getValues").mockReturnValue(["'b'", "'c'"]);
+  language.vocabularyProxy = { getEnumList: (_name, show, field) => show.call(field, ["'b'", "'c'"]) };
   editor.onEnumLinkPress(enumText, "letters");
   await userEvent.fill(document.querySelector(".vekMDialog input") as Element, "c");
   await expect.poll(() => texts(".vekMDialog .vekMSLI")).toEqual(["'c'"]);
