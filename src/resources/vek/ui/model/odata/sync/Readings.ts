@@ -105,7 +105,8 @@ export default class Readings {
     for (const key of keys) this.renewed.set(key, this.tick());
   }
 
-  private renewedAt(key: string): Moment {
+  /** What had been asked for before may have another ETag by now. */
+  renewedAt(key: string): Moment {
     return this.families.isJoined(key) ? this.changedAt : (this.renewed.get(key) ?? 0);
   }
 

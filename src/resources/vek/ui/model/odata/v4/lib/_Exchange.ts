@@ -120,9 +120,7 @@ export default class Exchange {
     // The service may have made something else of it.
     if (!isTold && what === "edit") heart.read(key, true);
     else links?.renew(record, [path.split("/")[0], "@odata.etag"]);
-    const owners = records.ownersOf(key);
-    for (const owner of owners) if (records.recordOf(owner)) heart.read(owner);
-    for (const address of [key, ...owners]) records.noteChange(address);
+    for (const owner of records.ownersOf(key)) if (records.recordOf(owner)) heart.read(owner);
   }
 
   private takeResults(save: SaveRequest, results: Map<Change, Value>): void {

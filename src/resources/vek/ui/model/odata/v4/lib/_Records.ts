@@ -22,8 +22,6 @@ export default class Records implements HeldRecords {
   });
   /** By address: those by way of which lists have the entity, as an item's order. It may be deleted by now. */
   private readonly owners = new Map<string, readonly string[]>();
-  /** By address: when the user's own changes were confirmed. Nobody may have the record by then. */
-  private readonly changedAt = new Map<string, Moment>();
   /** By address: what the user's own actions have added to an entity, until it is on show. */
   private readonly added = new Map<string, Record<string, Values>>();
   /** So many entities have gone. */
@@ -79,9 +77,9 @@ export default class Records implements HeldRecords {
     }
     if (address) this.name(address, data);
     this.settleMembers(kind, data, address ?? way);
-    // It may have been changed while it was being read.
-    const isOld = address && this.leftAt(data) < (this.changedAt.get(address) ?? 0);
     const { exchange, heart } = this.requestor.changes;
+    // It may have been changed while it was being read.
+    const isOld = address && this.leftAt(data) < heart.readings.renewedAt(address);
     if (isOld && !heart.readings.isGone(address)) exchange.read(address);
     return data;
   }
@@ -142,11 +140,6 @@ export default class Records implements HeldRecords {
     const leftAt = this.requestor.leftAt.get(answer);
     if (leftAt !== undefined) this.requestor.leftAt.set(record, leftAt);
     entities.merge(record, answer);
-  }
-
-  /** The user's own change has been confirmed, of the entity or of something that belongs to it. */
-  noteChange(address: string): void {
-    this.changedAt.set(address, this.requestor.tick());
   }
 
   remove(address: string): void {
