@@ -1,4 +1,8 @@
+import Input from "vek/m/Input";
+import VBox from "vek/m/VBox";
 import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { show } from "../../../../show";
 import { connect as connectV2, removeElsewhere } from "./v2/shop";
 import { type Any, connect as connectV4, Row, textsOf, until } from "./v4/company";
 
@@ -10,7 +14,7 @@ const SERVICES = {
     parts: "Products",
     documentOf: ({ SupplierID, ID }: Any) => SupplierID ?? ID,
     save: ({ submit }: Any, documentOf: unknown) => submit({ documentOf }),
-    remove: ({ service }: Any) => removeElsewhere(service, "/Products(1)"),
+    remove: ({ service }: Any, path = "/Products(1)") => removeElsewhere(service, path),
     lost: 'Title "Mine" (ID "1")',
   },
   V4: {
@@ -19,7 +23,7 @@ const SERVICES = {
     parts: "Members",
     documentOf: ({ TeamID, ID }: Any) => TeamID ?? ID,
     save: ({ model }: Any, documentOf: unknown) => model.submitBatch("edit", documentOf),
-    remove: ({ service }: Any) => service.call("remove", "EMPLOYEES('1')"),
+    remove: ({ service }: Any, path = "/EMPLOYEES('1')") => service.call("remove", path.slice(1)),
     lost: 'Name "Mine" (1)',
   },
 };
@@ -153,5 +157,39 @@ test.each(["V2", "V4"] as const)(
     expect(message).toContain(`Lost: ${lost}`);
     await until(() => expect(form.getText()).toBe("Without it"));
     expect(textsOf(form)).not.toContain("Mine");
+  },
+);
+
+test.each((["V2", "V4"] as const).flatMap((name) => [0, 1].map((at) => ({ name, at, of: ["it", "its item"][at] }))))(
+  "what is being typed when an order proves to be deleted is told as lost, in a field of $of: $name",
+  async ({ name, at }) => {
+    const { connect, wholes, parts, remove } = SERVICES[name];
+    const connection = connect();
+    const { model, service } = connection;
+    const createField = () => new Input({ value: "{Name}" });
+    const rows: Any = new VBox({ items: { path: parts, template: createField(), templateShareable: false } });
+    const [note, fields] = [createField(), () => [note, rows.getItems()[0]]];
+    const form = show(new VBox({ items: [note, rows], models: model } as Any));
+    form.bindObject({ ...wholes[0] });
+    await until(() => expect(fields()[1]?.getValue()).toBeTruthy());
+    await userEvent.fill(note.getFocusDomRef() as Element, "Mine");
+    await userEvent.tab();
+    await remove(connection);
+    await remove(connection, wholes[0].path);
+    await service.hold("Mine");
+    const saved = name === "V2" ? model.submitChanges().completed : model.submitBatch("edit").catch(() => {});
+    await until(async () => expect(JSON.stringify(await service.requests())).toContain("Mine"));
+    await userEvent.fill(fields()[at].getFocusDomRef(), "Typed");
+    await service.release();
+    await saved;
+    const told = () => vek.ui.getCore().getMessageManager().getMessageModel().getData();
+    await until(() =>
+      expect(
+        told()
+          .map(({ message }: Any) => message)
+          .join(),
+      ).toContain('"Typed"'),
+    );
+    expect(model.hasPendingChanges()).toBe(false);
   },
 );

@@ -170,7 +170,9 @@ export type Answer =
 export interface Listener {
   /** Nothing more is tried for the change, whose state tells why. Told once for each. */
   onSettled?(change: Change): void;
-  /** Somebody else has deleted the record, and with it what was on show of these edits. */
+  /** Somebody else has deleted these records. What is just being typed there is entered now, so that its loss can be told. */
+  onLosing?(keys: readonly string[]): void;
+  /** These edits go with their record. */
   onLost?(lost: Change[]): void;
   /** A save has ended, with a failure or without. */
   onSaved?(save: Save): void;

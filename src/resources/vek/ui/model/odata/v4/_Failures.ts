@@ -1,3 +1,4 @@
+import unfinished from "vek/ui/base/unfinished";
 import Message from "vek/ui/core/message/Message";
 import log from "vek.util.log";
 import sentChanges from "../../sentChanges";
@@ -70,6 +71,13 @@ export default class Failures {
     if (!model.bDestroyed) return;
     const loss = { model, entries: describeEntry(model, edit), reason: status ? message : undefined };
     sentChanges.losses.fireEvent("loss", loss);
+  }
+
+  /** Somebody else has deleted the entities with these addresses. */
+  enterTexts(addresses: readonly string[]): void {
+    const keys = new Set<unknown>(addresses.map((address) => `/${address}`));
+    for (const binding of [...this.model.aBindings])
+      if (keys.has(binding._getRecordKey())) unfinished.leaveValue(binding);
   }
 
   /** Which entries have gone with an entity that somebody else has deleted. */

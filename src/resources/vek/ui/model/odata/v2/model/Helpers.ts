@@ -93,6 +93,8 @@ export default class Helpers {
         this.deletions.settle(change);
         if (change.state === "refused") this.refusedEntries.keep(change);
       },
+      onLosing: (keys: readonly string[]) => this.losses.enterTexts(keys),
+      onLost: ([{ key }]: Change[]) => this.losses.tellGone(key),
       onSaved: (save: Save) => {
         this.deletions.noteSave(save);
         this.sending.end(save);

@@ -1,12 +1,8 @@
-import unfinished from "vek/ui/base/unfinished";
 import Filter from "../../../Filter";
 import type { RequestError } from "../../client/records";
-import tellLoss from "../../messages/tellLoss";
 import is from "../../sync/is";
 import type { Answer, Moment, ReadRequest, Told } from "../../sync/types";
-import describeEntries from "./describeEntries";
 import Helper from "./Helper";
-import namePlace from "./namePlace";
 import plainMembersOf from "./plainMembersOf";
 import type { Entity, Journey, Response } from "./records";
 import toFailure from "./toFailure";
@@ -34,9 +30,7 @@ export default class Inquiries extends Helper {
     const { key, isWhole } = request;
     const end = (failure?: RequestError, data?: Entity, journey?: Journey) => {
       if (!failure) records.noteRead(key);
-      const isGone = failure && toFailure(failure).kind === "gone";
-      if (isGone) this.lose(key, failure);
-      if (failure && !isGone) this.tryLater(request, failure);
+      if (failure && toFailure(failure).kind !== "gone") this.tryLater(request, failure);
       const told = data && { ...this.toldOf(data), parts: isWhole ? this.partsIn(data) : undefined };
       this.heart.take(request, failure ? toFailure(failure) : { kind: "record", ...told }, journey?.turn);
       model.checkDataState();
@@ -93,7 +87,6 @@ export default class Inquiries extends Helper {
     if (!this.store.get(key) || (this.helpers.chronicle.readAtOf(key) ?? 0) > askedAt) return;
     // The user's own action may have put it elsewhere, with his entries: whoever has called that looks there first.
     if (this.heart.changesOf(key).some(is.sent)) return;
-    this.lose(key, error);
     this.heart.take({ kind: "read", key, isWhole: false }, toFailure(error), askedAt);
   }
 
@@ -119,21 +112,6 @@ export default class Inquiries extends Helper {
       ...this.partsIn(part),
     }));
     return Object.assign({}, ...parts);
-  }
-
-  /** Somebody else has deleted the entity. */
-  private lose(key: string, error: RequestError): void {
-    const { model } = this;
-    for (const change of this.heart.changesOf(key)) change.failure = { kind: "gone", error };
-    // What is just being typed there is lost, too, and is to be told.
-    for (const binding of [...model.aBindings])
-      if (binding._getResolvedPath()?.startsWith(`/${key}/`)) unfinished.leaveValue(binding);
-    const change: Entity | undefined = model.mChangedEntities[key];
-    const isUnwanted = this.heart.changesOf(key).some(({ what }) => what === "deletion");
-    // An action has failed for good, as its message goes on telling.
-    if (change || isUnwanted) model.oMessageParser?._forgetEntity?.(key);
-    if (change && !isUnwanted) tellLoss(model, key, describeEntries(model, key, change), namePlace(model, key));
-    this.helpers.outcomes.removed(key);
   }
 
   /**

@@ -1,14 +1,29 @@
+import unfinished from "vek/ui/base/unfinished";
 import script from "vek.util.script";
 import sentChanges from "../../../sentChanges";
 import type { RequestError } from "../../client/records";
 import readMessages from "../../messages/readMessages";
+import tellLoss from "../../messages/tellLoss";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
+import namePlace from "./namePlace";
 import type { Entity, Request } from "./records";
 
-/** What the service has refused since the app has gone. A later save may still have brought it there. */
+/** What users are told of entries that are lost. */
 export default class Losses extends Helper {
+  /** What the service has refused since the app has gone. A later save may still have brought it there. */
   private readonly refused: { request: Request; failure: RequestError }[] = [];
+
+  /** Somebody else has deleted these entities. */
+  enterTexts(keys: readonly string[]): void {
+    for (const binding of [...this.model.aBindings])
+      if (keys.includes(binding._getResolvedPath()?.split("/")[1] ?? "")) unfinished.leaveValue(binding);
+  }
+
+  tellGone(key: string): void {
+    const { model } = this;
+    tellLoss(model, key, describeEntries(model, key, model.mChangedEntities[key]), namePlace(model, key));
+  }
 
   note(request: Request, failure: RequestError): void {
     if (request.method !== "GET") this.refused.push({ request, failure });

@@ -126,7 +126,10 @@ export default class Outcomes extends Helper {
   /** Somebody else has deleted the entity. */
   removed(key: string): void {
     // Who has deleted it, too, has what he wants. A save that has lost something has failed.
-    const isWanted = this.heart.changesOf(key).some(({ what }) => what === "deletion");
+    const own = this.heart.changesOf(key);
+    const isWanted = own.some(({ what }) => what === "deletion");
+    // An action has failed for good, as its message goes on telling.
+    if (own.some(({ what }) => what !== "call")) this.model.oMessageParser?._forgetEntity?.(key);
     this.drop(key, isWanted ? "replaced" : "lost");
     const removed = { [key]: { method: "DELETE" } };
     const update = () => this.model.checkUpdate(false, false, removed);

@@ -329,6 +329,10 @@ export default class Changes implements Listener {
     }
   }
 
+  onLosing(keys: readonly string[]): void {
+    this.failures?.enterTexts(keys);
+  }
+
   onLost(lost: Change[]): void {
     this.failures?.tellLost(lost);
   }
