@@ -56,8 +56,9 @@ export default class Readings {
    * @returns "behind" if something later is there, "unclear" if nobody can know which of two is the later one.
    */
   take(key: string, values: Values, leftAt: Moment, eTag?: string, isAll = false): "latest" | "behind" | "unclear" {
-    if (this.isGone(key, leftAt)) return "behind";
     const former = this.of(key);
+    // It may have come back, from another order.
+    if (this.isGone(key, Math.max(leftAt, former?.readAt ?? 0))) return "behind";
     const isKnown = !!this.records.recordOf(key);
     const present = this.records.eTagOf(key);
     const isChanged = isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));

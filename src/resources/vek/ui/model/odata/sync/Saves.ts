@@ -25,10 +25,6 @@ export default class Saves {
     this.all = this.all.filter((one) => one !== save);
   }
 
-  has(save: Save): boolean {
-    return this.all.includes(save);
-  }
-
   list(): readonly Save[] {
     return this.all;
   }

@@ -25,7 +25,7 @@ test("a value that only an older answer has brought isn't taken back by one that
   const [read] = heart.due();
   heart.tell("item(1)", { a: "1", b: "later" }, listLeftAt, "2");
   heart.take(read, { kind: "record", values: { a: "1", b: "earlier" }, eTag: "1" });
-  expect(heart.shown("item(1)", "b")).toBe("later");
+  expect(page.valueAt("item(1)", "b")).toBe("later");
   // Nobody knows which of both it is.
   expect(heart.due()).toEqual([read]);
 });

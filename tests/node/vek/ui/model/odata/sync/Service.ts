@@ -99,6 +99,11 @@ export default class Service {
     return this.records.get(key);
   }
 
+  /** Its own key of what was created under a temporary one. */
+  find(key: string): string {
+    return this.keys.find((one) => this.get(one)?.former === key) ?? key;
+  }
+
   has(key: string): boolean {
     return this.records.has(key);
   }
@@ -166,8 +171,8 @@ export default class Service {
   // What is read
 
   read(key: string, isWhole: boolean): Answer {
-    const found = this.keys.find((one) => this.get(one)?.former === key);
-    if (found) return { ...this.tell(found), kind: "record", key: found };
+    const found = this.find(key);
+    if (found !== key) return { ...this.tell(found), kind: "record", key: found };
     if (!this.has(key)) return { kind: "gone" };
     const parts = this.keys.filter((one) => this.ownersOf(one).includes(key));
     const told = Object.fromEntries(parts.map((part) => [part, this.tellInList(part)]));
