@@ -83,20 +83,14 @@ export default class Failures {
   /** Which entries have gone with an entity that somebody else has deleted. */
   tellLost(lost: readonly Change[]): void {
     const { model } = this;
-    if (!lost.length || model.bDestroyed) return;
+    if (model.bDestroyed) return;
     const [{ failure, key }] = lost;
-    // Of the save that has found out. That the service knows no such entity says less.
-    const first = Helper.firstOf((failure?.error as ODataError | undefined) ?? new Error());
-    const { $told: former } = first;
-    // What another record has lost in the same save is to stay.
-    if (Helper.isGone(first) && former?.technical) {
-      vek.ui.getCore().getMessageManager().removeMessages(former);
-      this.unsaved = this.unsaved.filter((message) => message !== former);
-    }
     const entries = new Map(lost.map((edit) => [edit.path, describeEntry(model, edit)]));
     const name = nameEntity(key, model.oRequestor.changes.records.ownersOf(key));
     const told = tellLoss(model, key, [...entries.values()].join(", "), name);
-    if (Helper.isGone(first)) first.$told = told;
+    const error = Helper.firstOf(failure?.error as ODataError);
+    // That the service knows no such entity says less.
+    if (Helper.isGone(error)) error.$told = told;
   }
 }
 

@@ -67,12 +67,6 @@ export default class Chronicle extends Helper {
     return this.reads.get(key)?.turn;
   }
 
-  /** Whether the user has changed it since. */
-  isChangedSinceRead(key: string): boolean {
-    const read = this.reads.get(key);
-    return !!read && !knows(read, this.changes.get(key) ?? 0);
-  }
-
   /**
    * The entity has been changed, so what was read before is not as good as read anew.
    * @param journey That of the user's own change. Without it, somebody else has changed it, as its last read has told.

@@ -77,7 +77,6 @@ export default class EntityStore extends Helper {
     this.entities[key] ??= {};
     const target = this.entities[key];
     const eTag: string | undefined = target.__metadata?.etag;
-    const isOwn = eTag !== undefined && chronicle.isChangedSinceRead(key);
     const isLatest = this.noteRead(key, data, journey);
     // It has been deleted since.
     if (isNew && !isLatest) {
@@ -113,7 +112,7 @@ export default class EntityStore extends Helper {
       }
     }
     if (this.model.aBindableResponseHeaders) takeHeaders(target, this.model.aBindableResponseHeaders, response);
-    if (!isOwn && eTag && target.__metadata.etag !== eTag) listsBelow.noteChange(key);
+    if (eTag && target.__metadata.etag !== eTag) listsBelow.noteChange(key);
     read[key] = true;
     return key;
   }
