@@ -100,10 +100,10 @@ export default class Readings {
     Object.assign(this.of(key) ?? {}, times, { first: times });
   }
 
-  /** These have got new ETags, too, or may have. */
-  renew(keys: readonly string[]): void {
-    this.changedAt = this.tick();
-    for (const key of keys) this.renewed.set(key, this.tick());
+  /** These have got new ETags, too, or may have. @param at If that has been noticed only now. */
+  renew(keys: readonly string[], at = this.tick()): void {
+    this.changedAt = at;
+    for (const key of keys) this.renewed.set(key, at);
   }
 
   /** What had been asked for before may have another ETag by now. */

@@ -13,8 +13,6 @@ export default class Chronicle extends Helper {
   private createdAt = 0;
   /** By key, or by a link's path, such as "Orders(1)/Items": the latest read that has told of it. */
   private readonly reads = new Map<string, Journey>();
-  /** By key: when the entity has been changed. */
-  private readonly changes = new Map<string, number>();
   /** By binding: the reads that have brought its entries, or are to bring them. */
   private readonly listReads = new WeakMap<object, Journey[]>();
 
@@ -50,29 +48,21 @@ export default class Chronicle extends Helper {
 
   /**
    * Whether the entity, or whom its links lead to, has been changed since it was read, or others have had time to do so.
-   * @param links Read with it. Without `expand`, an answer says nothing of them.
+   * @param links Read with it, or later. Without `expand`, an answer says nothing of them.
    * @param age How much, in milliseconds.
    */
   isOld(key: string, links: readonly string[] = [], age = FRESH): boolean {
+    const own = this.reads.get(key);
+    if (!own) return false;
     const since = Date.now() - age;
-    const isFresh = (path: string) => {
-      const read = this.reads.get(path);
-      return !!read && read.at >= since && knows(read, this.changes.get(key) ?? 0);
-    };
-    return this.reads.has(key) && !(isFresh(key) && links.every((link) => isFresh(`${key}/${link}`)));
+    const turn = Math.max(own.turn, this.heart.readings.renewedAt(key));
+    const reads = [own, ...links.map((link) => this.reads.get(`${key}/${link}`))];
+    return !reads.every((read) => read && read.at >= since && read.turn >= turn);
   }
 
   /** When the service had been asked for the entity. */
   readAtOf(key: string): number | undefined {
     return this.reads.get(key)?.turn;
-  }
-
-  /**
-   * The entity has been changed, so what was read before is not as good as read anew.
-   * @param journey That of the user's own change. Without it, somebody else has changed it, as its last read has told.
-   */
-  outdate(key: string, journey = this.reads.get(key)): void {
-    if (journey) this.changes.set(key, journey.turn);
   }
 
   forget(key: string): void {

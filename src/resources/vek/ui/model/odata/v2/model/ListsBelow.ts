@@ -30,7 +30,6 @@ export default class ListsBelow extends Helper {
       });
     }
     this.changed.add(key);
-    this.helpers.chronicle.outdate(key);
   }
 
   /**

@@ -91,7 +91,7 @@ export default class Outcomes extends Helper {
     for (const owner of new Set(isUntold ? [called, ...owners] : owners)) {
       if (!this.store.get(owner)) continue;
       changed[owner] ??= true;
-      this.helpers.chronicle.outdate(owner, request._journey);
+      this.heart.readings.renew([owner], request._journey?.turn);
     }
   }
 
@@ -196,7 +196,6 @@ export default class Outcomes extends Helper {
     changed[key] = request;
     // A request for a link or a single property neither deletes the entity nor carries its members.
     if (below.length || request._isOutlived) return;
-    this.helpers.chronicle.outdate(key, request._journey);
     if (request.method === "DELETE") this.confirmDeletion(key);
     else if (request.data && !request.key) {
       const { __metadata: _, ...members } = request.data;
