@@ -5,10 +5,9 @@ import ChangeReason from "./ChangeReason";
 import type ClientModel from "./ClientModel";
 import type DataState from "./DataState";
 import findStrayPath from "./findStrayPath";
-import type Model from "./Model";
 import PropertyBinding from "./PropertyBinding";
 import RecordContext from "./records/RecordContext";
-import type { MaybeContext, Value, Values } from "./types";
+import type { MaybeContext, Value } from "./types";
 
 interface ClientPropertyBinding extends Declared<typeof ClientPropertyBinding> {
   /** The value reported last. */
@@ -22,14 +21,8 @@ const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").
   PropertyBinding,
   {},
   {
-    constructor: function (
-      this: ClientPropertyBinding,
-      model: Model,
-      path: string,
-      context?: MaybeContext,
-      parameters?: Values,
-    ) {
-      PropertyBinding.call(this, model, path, context, parameters);
+    constructor: function (this: ClientPropertyBinding, ...given: ConstructorParameters<typeof PropertyBinding>) {
+      PropertyBinding.apply(this, given);
       this.oValue = this._getValue();
     },
 

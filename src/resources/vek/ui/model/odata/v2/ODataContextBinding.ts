@@ -1,9 +1,8 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ChangeReason from "../../ChangeReason";
 import ContextBinding from "../../ContextBinding";
-import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
-import type { MaybeContext, Values } from "../../types";
+import type { MaybeContext } from "../../types";
 import type { RequestError } from "../client/records";
 import UnansweredReads from "../UnansweredReads";
 import type { Request } from "./model/records";
@@ -26,14 +25,8 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
   ContextBinding,
   {},
   {
-    constructor: function (
-      this: ODataContextBinding,
-      model: Model,
-      path: string,
-      context?: MaybeContext,
-      parameters?: Values,
-    ) {
-      ContextBinding.call(this, model, path, context, parameters);
+    constructor: function (this: ODataContextBinding, ...given: ConstructorParameters<typeof ContextBinding>) {
+      ContextBinding.apply(this, given);
       this.oElementContext = undefined;
       this.bInitial = true;
       this._iAsked = 0;

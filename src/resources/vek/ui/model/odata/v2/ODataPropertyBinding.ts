@@ -4,9 +4,8 @@ import script from "vek.util.script";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
 import type DataState from "../../DataState";
 import findStrayPath from "../../findStrayPath";
-import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
-import type { MaybeContext, Value, Values } from "../../types";
+import type { MaybeContext, Value } from "../../types";
 import UnseenValue from "../UnseenValue";
 import type { Version } from "./model/Changes";
 import findPathFault from "./model/findPathFault";
@@ -24,14 +23,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
   ClientPropertyBinding,
   {},
   {
-    constructor: function (
-      this: ODataPropertyBinding,
-      model: Model,
-      path: string,
-      context?: MaybeContext,
-      parameters?: Values,
-    ) {
-      ClientPropertyBinding.call(this, model, path, context, parameters);
+    constructor: function (this: ODataPropertyBinding, ...given: ConstructorParameters<typeof ClientPropertyBinding>) {
+      ClientPropertyBinding.apply(this, given);
       if (isFar(this)) this._sPlace = findPlace(this);
       noteGap(this);
     },

@@ -6,11 +6,12 @@ import conversion from "../../../type/conversion";
 import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import isSameValue from "../../isSameValue";
-import type { Moment } from "../../sync/types";
+import type { Answer, Moment } from "../../sync/types";
 import UnansweredReads from "../../UnansweredReads";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
 import type { Callbacks } from "./joinAnswers";
+import plainMembersOf from "./plainMembersOf";
 import type { Creation, Entity, Request, Response } from "./records";
 import toFailure from "./toFailure";
 
@@ -101,8 +102,8 @@ export default class LostCreations extends Helper {
     __metadata?.created?.success?.(undefined, response);
   }
 
-  /** Gives the key under which the service has stored the draft, or nothing. Fails if the service can't be reached. */
-  async find(key: string): Promise<string | undefined> {
+  /** What the service has of the draft. Fails if it can't be reached. */
+  async find(key: string): Promise<Answer> {
     const attempts = this.attempts.get(key) ?? [];
     for (const attempt of attempts) {
       const created = this.store.creationOf(key);
@@ -114,11 +115,12 @@ export default class LostCreations extends Helper {
       this.noteFound(found.entity);
       this.attempts.delete(key);
       this.helpers.outcomes.foundCreated(attempt.request, found.entity, found.response);
-      return own;
+      const values = plainMembersOf(this.model.oData[own]);
+      return { kind: "record", key: own, values, eTag: this.helpers.records.eTagOf(own) };
     }
     const stored = attempts.find(({ response }) => response);
     if (stored) this.giveUp(key, stored);
-    return undefined;
+    return { kind: this.isStored(key) ? "record" : "gone" };
   }
 
   private noteFound(entity: Entity): void {
