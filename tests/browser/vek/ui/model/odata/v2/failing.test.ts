@@ -312,6 +312,21 @@ test.each([
   manager.removeAllMessages();
 });
 
+test("a size whose answer was lost is known to be stored, though its service writes numbers in its own way", async () => {
+  const { model, read, service, submit } = connect();
+  await read("/Products(1)");
+  await service.lose("MERGE");
+  await service.delay("GET Products(1)");
+  model.setProperty("/Products(1)/Size", { Width: "5", Height: 2 });
+  const lost = next(model, "requestFailed");
+  const saved = submit();
+  await lost;
+  await service.call("edit", "Products(1)", { Size: { Width: 5, Height: 2 } });
+  await service.release();
+  await saved;
+  expect([model.hasPendingChanges(), model.getProperty("/Products(1)/Size/Width")]).toEqual([false, 5]);
+});
+
 // What others do to the entity meanwhile, and what the service has of it and of another one in the end.
 test.each<[boolean, string, string, (string | undefined)[]]>([
   [true, "changes", "nothing", ["Alma", "Cuts"]],

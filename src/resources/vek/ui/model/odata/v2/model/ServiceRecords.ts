@@ -1,5 +1,6 @@
 import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
+import edmValues from "../../client/edmValues";
 import isSameValue from "../../isSameValue";
 import isWorkedOut from "../../isWorkedOut";
 import type { EntityType } from "../../metadata/schema";
@@ -112,7 +113,10 @@ export default class ServiceRecords extends Helper implements Records {
   }
 
   isSame(one: Value, other: Value, key: string, path: string): boolean {
-    return isSameValue(this.typeAt(key, path), one, other);
+    if (!script.isPlainObject(one) || !script.isPlainObject(other) || edmValues.isTime(one))
+      return isSameValue(this.typeAt(key, path), one, other);
+    const names = new Set([one, other].flatMap((each) => Object.keys(each)));
+    return [...names].every((name) => this.isSame(one[name], other[name], key, `${path}/${name}`));
   }
 
   isBlank(value: Value, key: string, path: string): boolean {
