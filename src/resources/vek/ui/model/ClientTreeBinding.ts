@@ -18,7 +18,6 @@ import type { Filters, MaybeContext, Sorters, Value, Values } from "./types";
 
 interface ClientTreeBinding extends Declared<typeof ClientTreeBinding> {
   oModel: ClientModel;
-  aApplicationFilters: Filter[];
   /** Not set while there are no filters. */
   aAllFilters?: Filter[];
   /** The contexts that the filters leave, and the last one found to have a match below it. */

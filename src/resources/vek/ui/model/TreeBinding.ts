@@ -2,7 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import arrangement from "./arrangement";
 import Binding from "./Binding";
 import type Context from "./Context";
-import type Filter from "./Filter";
+import Filter from "./Filter";
 import type { EntryKey, Rows } from "./ListBinding";
 import type Model from "./Model";
 import Sorter from "./Sorter";
@@ -13,7 +13,7 @@ interface TreeBinding extends Declared<typeof TreeBinding> {
   aSorters: Sorter[];
   /** The control's filters. */
   aFilters: Filter[];
-  aApplicationFilters?: Filter[];
+  aApplicationFilters: Filter[];
   bDisplayRootNode: boolean;
   /** Says what tells the nodes apart, for models that have to recognise them in new data. */
   _identifyBy?(key?: EntryKey): void;
@@ -37,13 +37,14 @@ const TreeBinding = defineClass("vek.ui.model.TreeBinding").extends(
       model: Model,
       path: string,
       context?: MaybeContext,
-      _filters?: Filters,
+      filters?: Filters,
       parameters?: Values,
       sorters?: Sorters,
     ) {
       Binding.call(this, model, path, context, parameters);
       this.aSorters = toList(sorters, Sorter);
       this.aFilters = [];
+      this.aApplicationFilters = toList(filters, Filter);
       this.bDisplayRootNode = parameters?.displayRootNode === true;
     },
 

@@ -7,7 +7,6 @@ import type Context from "../../Context";
 import Filter from "../../Filter";
 import FilterType from "../../FilterType";
 import type { Rows } from "../../ListBinding";
-import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import Sorter from "../../Sorter";
 import TreeBinding from "../../TreeBinding";
@@ -35,7 +34,6 @@ export interface NodeRead {
 }
 
 interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingState {
-  aApplicationFilters: Filter[];
   /** By which the nodes on show have come. */
   _oShown: Arrangement;
   /** By which they are to be read again. */
@@ -63,18 +61,9 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
   TreeBinding,
   {},
   {
-    constructor: function (
-      this: ODataTreeBinding,
-      model: Model,
-      path: string,
-      context?: MaybeContext,
-      filters?: Filters,
-      parameters?: Values,
-      sorters?: Sorters,
-    ) {
-      TreeBinding.call(this, model, path, context, filters, parameters, sorters);
-      this.aApplicationFilters = toList(filters, Filter);
-      this.sCustomParams = this._getModel().createCustomParams(parameters);
+    constructor: function (this: ODataTreeBinding, ...given: ConstructorParameters<typeof TreeBinding>) {
+      TreeBinding.apply(this, given);
+      this.sCustomParams = this._getModel().createCustomParams(this.mParameters);
       this._oShown = arrangement.of(this);
       this.oTreeProperties = {};
       this.mRequestHandles = {};
