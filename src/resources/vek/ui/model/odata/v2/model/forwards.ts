@@ -1,4 +1,5 @@
 // The names under which the model answers for its helpers.
+import defineGetters from "vek/ui/base/defineGetters";
 import forwardsTo from "vek/ui/base/forwardsTo";
 import type Helpers from "./Helpers";
 
@@ -112,14 +113,9 @@ interface Owner {
   _oHelpers: Helpers;
 }
 
-function defineFields(prototype: object): void {
-  for (const [name, read] of Object.entries(fields)) {
-    Object.defineProperty(prototype, name, {
-      get(this: Owner) {
-        return this._oHelpers && read(this._oHelpers);
-      },
-    });
-  }
+function defineFields(prototype: Owner): void {
+  for (const [name, read] of Object.entries(fields))
+    defineGetters(prototype, { [name]: ({ _oHelpers: helpers }) => read(helpers) });
 }
 
 export default { methods, defineFields };
