@@ -170,8 +170,8 @@ const Context = Object.assign(
       _fetchObject(this: Context, path?: string): SyncPromise {
         if (this._isDeleted && !path) return SyncPromise.resolve();
         return this.fetchValue(path).then((value) => {
-          const place = this._placeOf(path);
-          return place ? this.oModel.oRequestor.changes.seenAt(place, this.getQueryOptions(path)?.$expand) : value;
+          const place = this._scopeOf(path);
+          return place ? this.oModel.oRequestor.changes.seenAt(place) : value;
         });
       },
 

@@ -261,6 +261,8 @@ test("what is entered for one member is no other's, though these lead to each ot
   team.getRows()[0].setText("Al");
   const all = [ada, ben, team.getBinding("rows"), team.getObjectBinding()];
   expect(all.map((one) => one.hasPendingChanges())).toEqual([true, false, true, true]);
+  expect(ben.getObject()).toMatchObject({ Name: "Ben", Team: { ID: "T1" } });
+  expect(ben.getObject("Team")).not.toHaveProperty("Members");
   ben.resetChanges();
   await ben.delete("$auto");
   await model.submitBatch("edit");

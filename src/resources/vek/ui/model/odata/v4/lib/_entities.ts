@@ -68,6 +68,21 @@ const entities = {
   valueAt: ({ owner, path }: Place): Value =>
     (path ? path.split("/") : []).reduce((from: Value, segment) => from?.[segment], owner),
 
+  /**
+   * A record's values, and what it leads to as far as that was asked for: by what others have read, it may lead to anybody.
+   * @returns Each with its name, and with what was asked for along with it.
+   */
+  membersOf(record: Values, expand: Values = {}): [name: string, value: Value, expand?: Values][] {
+    const isEntity = entities.isEntity(record);
+    return Object.entries<Value>(record).flatMap(([name, value]) => {
+      const [plain] = name.split("?");
+      if (plain in expand)
+        return listName(plain, expand[plain]) === name ? [[plain, value, expand[plain]?.$expand]] : [];
+      const isOthers = isEntity && (plain !== name || entities.isEntity(Array.isArray(value) ? value[0] : value));
+      return isOthers ? [] : [[plain, value, isEntity ? undefined : expand]];
+    });
+  },
+
   /** The value at the place; where there is none, the log tells. @param origin The address of the place's owner. */
   read(place: Place, origin = ""): Value {
     let value: Value = place.owner;
@@ -192,16 +207,11 @@ function makeRoom(target: Values, other: Values): void {
 
 const isRecord = (value: Value): boolean => Helper.isObject(value) && !Array.isArray(value);
 
-/** The value, and what it leads to as far as that was asked for. By what others have read, it may lead to anybody. */
-function collect(value: Value, expand: Values = {}, found = new Set<object>()): Set<object> {
+/** The value, and all within it. */
+function collect(value: Value, expand?: Values, found = new Set<object>()): Set<object> {
   if (!Helper.isObject(value)) return found;
   found.add(value);
-  for (const [name, member] of Object.entries<Value>(value)) {
-    const [plain] = name.split("?");
-    const isLink = entities.isEntity(value) && entities.isEntity(Array.isArray(member) ? member[0] : member);
-    if (!isLink) collect(member, expand, found);
-    else if (plain in expand && listName(plain, expand[plain]) === name) collect(member, expand[plain]?.$expand, found);
-  }
+  for (const [, member, below] of entities.membersOf(value, expand)) collect(member, below, found);
   return found;
 }
 
