@@ -107,10 +107,11 @@ const Context = Object.assign(
 
       /** Where the value at the path lies, or will lie once it is read; nowhere while an operation has no result. */
       _placeOf(this: Context, path = ""): Place | undefined {
-        if (this._oEntity) return entities.locate(this._oEntity, PlainValue.pathIn(this._oEntity, path));
-        if (this._oEntity === null) return undefined;
+        const owner = this._oEntity;
+        if (owner) return entities.locate({ owner, path: PlainValue.pathIn(owner, path) });
+        if (owner === null) return undefined;
         const { place } = this._oCache ?? this.oBinding.oCache ?? {};
-        if (place) return entities.locate(place.owner, Helper.buildPath(place.path, path));
+        if (place) return entities.locate(place, path);
         if (this.oBinding.oOperation) return undefined;
         return this._oParent?._placeOf(Helper.buildPath(this.oBinding.sPath, path));
       },
@@ -154,8 +155,7 @@ const Context = Object.assign(
       fetchValue(this: Context, path?: string): SyncPromise {
         if (this._oEntity === null) return SyncPromise.resolve();
         if (!this._oEntity) return this.oBinding.fetchValue(path, this);
-        const place = entities.locate(this._oEntity, PlainValue.pathIn(this._oEntity, path));
-        return SyncPromise.resolve(entities.read(place, this.sPath));
+        return SyncPromise.resolve(entities.read(this._placeOf(path) as Place, this.sPath));
       },
 
       /** Fulfilled once the data are up to date. */

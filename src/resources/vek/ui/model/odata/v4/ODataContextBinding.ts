@@ -281,10 +281,8 @@ function hasLostEntity({ oBinding: binding, _oEntity: entity, _oParent: parent }
 
 /** Nobody is left in the place of the entity. By now the link may lead to another one. */
 function emptyLink(parent: Context, path: string, address: string): void {
-  const [, way, name] = /^(.*?)\/?([^/]+)$/.exec(path) ?? [];
-  const above = name && parent._placeOf(way);
-  const link = above && { owner: above.owner, path: Helper.buildPath(above.path, name) };
-  if (link && entities.addressOf(entities.valueAt(link)) === address) entities.remove(link);
+  const { link, owner } = parent._placeOf(path) ?? {};
+  if (link && entities.addressOf(owner) === address) entities.remove(link);
 }
 
 /** Another context stands for the other entity. The former one goes on with its own, by its address. */

@@ -241,9 +241,9 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       startAnew(this, ChangeReason.Refresh);
     },
 
-    /** Another list has taken the place of the one that the rows come from. */
-    onChange(list: unknown): void {
-      this._oRows.takeSource(list);
+    /** Another list may have taken the place of the one that the rows come from. */
+    onChange(): void {
+      this._oRows.takeSource();
     },
 
     /** Nothing for a relative list that can take its rows from the data above it. */

@@ -218,7 +218,7 @@ export default class Rows {
       if (address) records.noteOwners(address, context._listOwners());
       cache?.getResult().aElements.splice(index, 1, entity);
       context._oEntity = entity;
-      if (entity !== former) entities.onReplaced(former);
+      if (entity !== former) entities.tellAll(former);
     });
   }
 
@@ -319,9 +319,10 @@ export default class Rows {
     return list ? [list, ...this.contexts.flatMap((context) => context?._getAddress()?.slice(1) ?? [])] : [];
   }
 
-  /** Another list has taken the place of the one that the rows were taken from. */
-  takeSource(source: unknown): void {
-    if (!this.source.isOther(source) || this.areReadAlone || !this.shown.window) return;
+  /** Another list may have taken the place of the one that the rows were taken from. */
+  takeSource(): void {
+    const { place } = this.source;
+    if (this.areReadAlone || !place || !this.source.isOther(entities.valueAt(place)) || !this.shown.window) return;
     this.next = undefined;
     this.ask(this.shown.window);
   }

@@ -41,12 +41,12 @@ export default class WayToValue {
     return this.binding.oModel.oRequestor.changes.over(place, entities.valueAt(place));
   }
 
-  /** Has the binding hear of the value where it lies now. True if that is another place than before. */
-  follow(): boolean {
+  /** Has the binding hear of the value where it lies now. */
+  follow(): void {
     const { binding, place } = this;
     this.record = this.findRecord();
     this.followed = place;
-    return !!place && entities.follow(binding, place);
+    if (place) entities.follow(binding, place);
   }
 
   /** Only a path of several steps may lead to another entity in time. */

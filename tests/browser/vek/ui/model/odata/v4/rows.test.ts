@@ -283,3 +283,16 @@ test("an entry that the service refuses is no obstacle to the deletion of its ro
   await rows[0].getBindingContext().delete("$direct");
   expect([textsOf(list)[0], model.hasPendingChanges()]).toEqual(["Ben", false]);
 });
+
+test("rows that a filter has left are not read one by one, though the team that they share is still on show", async () => {
+  const { create, model, requests } = connect();
+  const template = new Row({ text: "{Name}, {Team/Name}" });
+  const list = create(employees({ parameters: { $expand: "Team" }, template }));
+  await until(() => expect(textsOf(list)).toHaveLength(6));
+  list.getBinding("rows").filter(new Filter("Name", "EQ", "Ada"));
+  await until(() => expect(textsOf(list)).toEqual(["Ada, Team T1"]));
+  list.getBinding("rows").refresh();
+  // By the second answer, all has left that was to be read after the refresh.
+  for (const id of ["T1", "T2"]) await model.bindContext(`/TEAMS('${id}')`).getBoundContext().requestObject();
+  expect(String(await requests())).not.toContain("GET EMPLOYEES(");
+});

@@ -187,7 +187,7 @@ export default class Changes implements Listener {
   placeOf(change: Change): Place {
     const { early, record } = this.detailsOf(change);
     // What was entered before its record had come belongs to that.
-    return early?.place ? entities.locate(early.place.owner, early.place.path) : { owner: record, path: change.path };
+    return early?.place ? entities.locate(early.place) : { owner: record, path: change.path };
   }
 
   /** The edit that is on show at the place. */

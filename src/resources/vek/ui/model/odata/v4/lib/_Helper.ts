@@ -38,8 +38,8 @@ export interface ODataError extends Error {
 }
 
 export interface ChangeListener {
-  /** Also told where the entity whose value it is, which came with another one's data, is no longer there. */
-  onChange(value: Value): void;
+  /** Also told where another entity than before may have the value. */
+  onChange(value?: Value): void;
 }
 
 export type ListenersByPath = Record<string, ChangeListener[] | undefined>;
@@ -170,7 +170,6 @@ const Helper = {
   /**
    * Takes the new values of the members that `cached` has, and tells those whose value has changed by that.
    * @param isApart Tells which records are entities of their own. Like lists, they are replaced whole.
-   * @returns The records that have been replaced.
    */
   updateCache(
     listeners: ListenersByPath,
@@ -178,7 +177,7 @@ const Helper = {
     cached: Values,
     fresh: Values,
     isApart: (record: Values) => boolean = () => false,
-  ): Values[] {
+  ): void {
     const followed = Object.keys(listeners).filter((at) => !path || at.startsWith(`${path}/`));
     const valueAt = (at: string) =>
       at
@@ -186,25 +185,22 @@ const Helper = {
         .split("/")
         .reduce((from: Value, step) => from?.[step], cached);
     const former = followed.map(valueAt);
-    const replaced = assign(cached, fresh, isApart);
+    assign(cached, fresh, isApart);
     for (const [i, at] of followed.entries()) {
       const value = valueAt(at);
       if (value !== former[i]) for (const listener of listeners[at] ?? []) listener.onChange(value);
     }
-    return replaced;
   },
 };
 
-function assign(cached: Values, fresh: Values, isApart: (record: Values) => boolean): Values[] {
-  return Object.entries<Value>(fresh).flatMap(([name, value]) => {
+function assign(cached: Values, fresh: Values, isApart: (record: Values) => boolean): void {
+  const isRecord = (value: Value) => Helper.isObject(value) && !Array.isArray(value);
+  for (const [name, value] of Object.entries<Value>(fresh)) {
     const former = cached[name];
-    if (former === value || !Object.hasOwn(cached, name)) return [];
-    const isRecord = Helper.isObject(former) && !Array.isArray(former);
-    if (isRecord && Helper.isObject(value) && !Array.isArray(value) && !isApart(former))
-      return assign(former, value, isApart);
-    cached[name] = value;
-    return isRecord ? [former] : [];
-  });
+    if (former === value || !Object.hasOwn(cached, name)) continue;
+    if (isRecord(former) && isRecord(value) && !isApart(former)) assign(former, value, isApart);
+    else cached[name] = value;
+  }
 }
 
 export default Helper;
