@@ -42,7 +42,7 @@ export interface ChangeListener {
   onChange(value?: Value): void;
 }
 
-export type ListenersByPath = Record<string, ChangeListener[] | undefined>;
+export type ListenersByPath = Record<string, Iterable<ChangeListener> | undefined>;
 
 const asText = (value: Value) => String(value);
 const unchanged = (value: Value) => value;
