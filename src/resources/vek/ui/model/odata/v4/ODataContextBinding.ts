@@ -207,11 +207,8 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
         if (context._getAddress() !== `/${address}`) continue;
         const { _oCache: cache, _oParent: parent } = context;
         context._isDeleted = true;
-        if (!cache && parent && this.sPath) {
-          // Whoever shows it follows the link, which may lead to the next one in time.
-          emptyLink(parent, this.sPath, address);
-          continue;
-        }
+        // Whoever shows it follows the link, which may lead to the next one in time.
+        if (!cache && parent && this.sPath) continue;
         const isShown = context === this.oElementContext;
         if (isShown) entities.leave(this);
         cache?.markDeleted();
@@ -277,12 +274,6 @@ function followEntity(binding: ODataContextBinding): void {
 function hasLostEntity({ oBinding: binding, _oEntity: entity, _oParent: parent }: Context): boolean {
   const place = entity !== undefined && parent?._placeOf(binding.sPath);
   return !!place && entities.valueAt(place) !== entity;
-}
-
-/** Nobody is left in the place of the entity. By now the link may lead to another one. */
-function emptyLink(parent: Context, path: string, address: string): void {
-  const { link, owner } = parent._placeOf(path) ?? {};
-  if (link && entities.addressOf(owner) === address) entities.remove(link);
 }
 
 /** Another context stands for the other entity. The former one goes on with its own, by its address. */

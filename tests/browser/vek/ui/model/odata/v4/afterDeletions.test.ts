@@ -55,15 +55,19 @@ test.each([undefined, { $select: "ID,Name" }])(
 );
 
 test.each([undefined, { $select: "ID,Name" }])(
-  "a form on a record's team that was deleted shows the next one that the record gets: %o",
+  "all that shows a record's team lets go when that is deleted, and shows the next one that the record gets: %o",
   async (own) => {
-    const { form, contextOf, service, list, teams } = await showTeamOf(own);
+    const { create, form, contextOf, service, list, teams } = await showTeamOf(own);
+    const field = create({ text: "{Team/Name}", bindingContexts: contextOf(0) });
+    const shows = (name: string) => until(() => expect([form.getText(), field.getText()]).toEqual([name, name]));
+    await shows("Team T1");
     await teams.getRows()[0].getBindingContext().delete("$auto");
-    await until(() => expect(form.getText()).toBe(""));
+    await shows("");
+    expect(contextOf(0).getObject("Team")).toBeNull();
     for (const id of ["1", "2", "3"]) await service.call("edit", `EMPLOYEES('${id}')`, { TeamID: "T2" });
     list.getBinding("rows").refresh();
     await until(() => expect(contextOf(0).getProperty("Team/ID")).toBe("T2"));
-    await until(() => expect(form.getText()).toBe("Team T2"));
+    await shows("Team T2");
   },
 );
 

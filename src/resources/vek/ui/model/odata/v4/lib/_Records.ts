@@ -143,8 +143,10 @@ export default class Records implements HeldRecords {
   }
 
   remove(address: string): void {
+    const record = this.recordOf(address);
     this.removals++;
     this.known.delete(address);
+    if (record) entities.remove(record);
     this.onGone?.(address);
   }
 
