@@ -2,7 +2,7 @@ import type { Value, Values } from "../../types";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
-import entities, { type Place } from "./lib/_entities";
+import type { Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import listName from "./lib/_listName";
 import SyncPromise from "./lib/_SyncPromise";
@@ -43,9 +43,6 @@ export default class ListWithin {
     return this.fetchList().then((list) => {
       this.found = list ?? null;
       const members: Values[] = Array.isArray(list) ? list : (list?.value ?? []);
-      // A read that had left before a deletion still brings the entity.
-      const { readings } = requestor.changes.heart;
-      this.drop((entity) => readings.isGone(entities.addressOf(entity) ?? "", requestor.leftAt.get(entity)));
       const options = parent?.getQueryOptions(binding.sPath) ?? mUriParameters;
       const address = Helper.buildPath(parent?._getAddress()?.slice(1), binding.sPath);
       const cache = Cache.create(requestor, address, options);
@@ -64,17 +61,5 @@ export default class ListWithin {
       this.found ??= null;
       throw error;
     });
-  }
-
-  /** Has the data above hold these entities no more. */
-  drop(isMeant: (entity: Values) => boolean): void {
-    const list = this.place && entities.valueAt(this.place);
-    const { partialLists } = this.binding.oModel.oRequestor;
-    for (let index = (list?.length ?? 0) - 1; index >= 0; index--) {
-      if (!isMeant(list[index])) continue;
-      list.splice(index, 1);
-      // The link leads on from a position that has moved.
-      if (partialLists.has(list)) partialLists.set(list, undefined);
-    }
   }
 }

@@ -347,7 +347,6 @@ export default class Rows {
         if (first >= 0 && at >= first) other._moveTo(at, this.parent);
       });
     }
-    this.source.drop(isDeleted);
     if (!gone.size) return;
     this.hasLost = true;
     for (const context of gone) {

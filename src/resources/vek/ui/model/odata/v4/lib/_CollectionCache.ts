@@ -104,11 +104,13 @@ export default class CollectionCache {
   begin(members: Value[]): void {
     const { leftAt, partialLists } = this.requestor;
     const isCut = partialLists.has(members);
+    const records = members.filter((member) => !entities.isGone(member));
     this.readAt = leftAt.get(members) ?? 0;
-    this.aElements = members.map(PlainValue.standFor);
-    this.iMaxElements = isCut ? -1 : members.length;
-    this.ways.accept({ position: 0, records: members, list: this.sResourcePath, goal: 0, isCut });
-    this.ways.note(members.length, partialLists.get(members));
+    this.aElements = records.map(PlainValue.standFor);
+    this.iMaxElements = isCut ? -1 : records.length;
+    this.ways.accept({ position: 0, records, list: this.sResourcePath, goal: 0, isCut });
+    // The link leads on from where the last one has been.
+    this.ways.note(records.length, records.length < members.length ? undefined : partialLists.get(members));
   }
 
   private store(response: Values, start: number, end: number): void {

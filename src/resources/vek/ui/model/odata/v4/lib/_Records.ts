@@ -75,6 +75,12 @@ export default class Records implements HeldRecords {
       if (this.leftAt(data) !== this.leftAt(record) || !isTold()) this.take(kind, record, data, address);
       return record;
     }
+    // A read that had left before a deletion still brings the entity.
+    if (address && this.requestor.changes.heart.readings.isGone(address, this.leftAt(data))) {
+      entities.name(data, address);
+      entities.remove(data);
+      return data;
+    }
     if (address) this.name(address, data);
     this.settleMembers(kind, data, address ?? way);
     const { exchange, heart } = this.requestor.changes;

@@ -53,7 +53,9 @@ const entities = {
 
   isEntity: (value: Value): boolean => addresses.has(value) && !Array.isArray(value),
 
-  /** No link leads to it any more. */
+  isGone: (value: Value): boolean => gone.has(value),
+
+  /** No link leads to it any more, and no list has it. */
   remove(record: Values): void {
     gone.add(record);
     entities.tellAll(record);
@@ -81,6 +83,7 @@ const entities = {
     return Object.keys(record).flatMap((name) => {
       const value = memberOf(record, name);
       const [plain] = name.split("?");
+      if (!isEntity && gone.has(value)) return [];
       if (plain in expand)
         return listName(plain, expand[plain]) === name ? [[plain, value, expand[plain]?.$expand]] : [];
       const isOthers = isEntity && (plain !== name || entities.isEntity(Array.isArray(value) ? value[0] : value));
