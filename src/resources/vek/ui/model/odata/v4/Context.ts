@@ -297,12 +297,19 @@ const Context = Object.assign(
   },
 );
 
-Object.defineProperty(Context.prototype, "sPath", {
-  get(this: Context) {
-    return (this._oParent?.sPath ?? "") + this._sPathBelow;
+Object.defineProperties(Context.prototype, {
+  _isDeleted: {
+    get(this: Context) {
+      return entities.isGone(this._oEntity ?? this._oCache?.root.value);
+    },
   },
-  set(this: Context, path: string) {
-    this._sPathBelow = path;
+  sPath: {
+    get(this: Context) {
+      return (this._oParent?.sPath ?? "") + this._sPathBelow;
+    },
+    set(this: Context, path: string) {
+      this._sPathBelow = path;
+    },
   },
 });
 

@@ -138,9 +138,9 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       return cache.hasData ? SyncPromise.resolve(read()) : (answer as SyncPromise).then(read);
     },
 
-    /** They have been read. */
+    /** They have been read, and tell what there is. */
     _onMetadata(): void {
-      for (const cache of listCaches(this)) cache.settle();
+      for (const cache of listCaches(this)) if (cache.hasData) cache.take(cache.root.value);
       followEntity(this);
     },
 
@@ -206,15 +206,12 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       for (const context of this._listContexts()) {
         if (context._getAddress() !== `/${address}`) continue;
         const { _oCache: cache, _oParent: parent } = context;
-        context._isDeleted = true;
         // Whoever shows it follows the link, which may lead to the next one in time.
         if (!cache && parent && this.sPath) continue;
-        const isShown = context === this.oElementContext;
-        if (isShown) entities.leave(this);
-        cache?.markDeleted();
         this._oKnownElements.delete(parent ?? this);
         // The binding may show another entity by now.
-        if (!isShown) continue;
+        if (context !== this.oElementContext) continue;
+        entities.leave(this);
         this.oElementContext = null;
         this._fireChange({ reason: ChangeReason.Remove });
       }

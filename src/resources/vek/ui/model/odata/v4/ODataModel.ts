@@ -94,7 +94,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       const { changes } = this.oRequestor;
       changes.records.kindOf = (address) => this.oMetaModel._kindAt(`/${address}`);
       changes.links = new LinkedReads(this);
-      changes.records.onGone = (address) => this._noteDeletion(`/${address}`);
+      changes.records.onGone = (address) => this._noteDeletion(address);
       changes.failures = this._oFailures;
       changes.exchange.onUnread = (reader, error, repeat) =>
         this._oUnanswered.note(reader, Helper.statusOf(error), repeat);
@@ -245,8 +245,8 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     /** An entity has been deleted, by whichever of its contexts. */
     _noteDeletion(address: string): void {
       // What was refused there can't be put right any more.
-      this._reportDiscard((_path, context) => !!context && this.keyOf(context) === address);
-      for (const binding of [...this.aAllBindings]) binding._dropDeleted?.(address.slice(1));
+      this._reportDiscard((_path, context) => !!context && this.keyOf(context) === `/${address}`);
+      for (const binding of [...this.aAllBindings]) binding._dropDeleted?.(address);
     },
 
     /** Has all absolute bindings in use read their data again, in the given group. */

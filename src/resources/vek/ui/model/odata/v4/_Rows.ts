@@ -343,16 +343,11 @@ export default class Rows {
         gone.add(order.contexts.splice(index, 1)[0]);
         order.maxLength--;
       }
-      order.contexts.forEach((other, at) => {
-        if (first >= 0 && at >= first) other._moveTo(at, this.parent);
-      });
+      if (first >= 0) order.contexts.forEach((other, at) => void other._moveTo(at, this.parent));
     }
     if (!gone.size) return;
     this.hasLost = true;
-    for (const context of gone) {
-      context._isDeleted = true;
-      context._leavePath();
-    }
+    for (const context of gone) context._leavePath();
     // Also if a read has left it out before: while the user types in its row, a control keeps that.
     if (this.binding._oRows === this) this.binding._fireChange({ reason: ChangeReason.Remove });
   }

@@ -12,7 +12,6 @@ export default class SingleCache {
   /** There before any answer, so that listeners can wait for one. */
   readonly root: { value: Value } = { value: undefined };
   private readonly path: string;
-  private isDeleted = false;
   /** By another way than its key, the same path can lead to another entity. True if that has got a cache of its own. */
   giveWay?: (entity: Values) => boolean;
   /** What was asked for, and what along with it. */
@@ -59,7 +58,7 @@ export default class SingleCache {
 
   /** The resource, once it is up to date. */
   read(groupId?: string, onRequested?: () => void): SyncPromise {
-    if (this.isDeleted) {
+    if (entities.isGone(this.root.value)) {
       return SyncPromise.resolve().then(() => {
         throw new Error("Cannot read a deleted entity");
       });
@@ -136,16 +135,8 @@ export default class SingleCache {
       const [former, present] = [root.value, entity].map(entities.addressOf);
       if (former && former !== present && this.giveWay?.(entity)) return;
       if (entity === root.value) changes.takeBackRefused({ owner: entity, path: "", expand: this.expand }, askedAt);
-      else entities.replace(root, entity);
+      entities.replace(root, entity);
     });
-  }
-
-  /** The metadata, which tell what it holds, have come late. */
-  settle(): void {
-    if (!this.hasData) return;
-    this.take(this.root.value);
-    // Those who follow a value within it may find that in a record of its own now.
-    entities.replace(this.root, this.root.value);
   }
 
   /** After a failure, the next read asks the service again. */
@@ -156,14 +147,8 @@ export default class SingleCache {
   /** Has the next read ask the service; one under way fails as canceled. The data stay until the answer. */
   refresh(): void {
     if (this.isPost) throw new Error("Refresh not allowed when using POST");
-    this.isDeleted = false;
     this.promise = undefined;
     this.turn++;
-  }
-
-  markDeleted(): void {
-    this.isDeleted = true;
-    this.root.value = undefined;
   }
 
   toString(): string {
