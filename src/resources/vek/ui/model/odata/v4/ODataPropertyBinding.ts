@@ -213,7 +213,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         return false;
       }
       if (!way.hasRecord) {
-        if (heldValues.isNothing(value)) return true;
         const error = new Error(conversion.text("MODEL_NO_RECORD"));
         this.oModel._oFailures.tellUnsaved(`Failed to update path ${path}`, CLASS_NAME, error);
         return false;

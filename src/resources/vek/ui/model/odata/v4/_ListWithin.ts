@@ -2,7 +2,7 @@ import type { Value, Values } from "../../types";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
-import type { Place } from "./lib/_entities";
+import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import listName from "./lib/_listName";
 import SyncPromise from "./lib/_SyncPromise";
@@ -31,9 +31,10 @@ export default class ListWithin {
     return this.found === null;
   }
 
-  /** Whether this is another list than the one that the rows were taken from. */
-  isOther(list: Value): boolean {
-    return this.found !== undefined && (list ?? null) !== this.found;
+  /** Whether the data above have another list by now than the one that the rows were taken from. */
+  get isOutdated(): boolean {
+    const { found, place } = this;
+    return !!place && found !== undefined && (entities.valueAt(place) ?? null) !== found;
   }
 
   /** @returns Holds what has come, and reads on if there is more. */

@@ -139,10 +139,8 @@ export default class Rows {
    */
   ask(window: Range, threshold = 0): boolean {
     const place = this.areReadAlone ? undefined : this.source.place;
-    if (place) {
-      entities.follow(this.binding, place);
-      if (!this.next && this.source.isOther(entities.valueAt(place))) this.startAnew(ChangeReason.Change);
-    }
+    if (place) entities.follow(this.binding, place);
+    if (place && !this.next && this.source.isOutdated) this.startAnew(ChangeReason.Change);
     const findGap = () => {
       const { contexts, maxLength } = this.next ?? this.shown;
       return ODataHelper.getReadRange(contexts, window.start, window.length, threshold, maxLength);
@@ -321,8 +319,7 @@ export default class Rows {
 
   /** Another list may have taken the place of the one that the rows were taken from. */
   takeSource(): void {
-    const { place } = this.source;
-    if (this.areReadAlone || !place || !this.source.isOther(entities.valueAt(place)) || !this.shown.window) return;
+    if (this.areReadAlone || !this.source.isOutdated || !this.shown.window) return;
     this.next = undefined;
     this.ask(this.shown.window);
   }
