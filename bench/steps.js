@@ -10,7 +10,7 @@ const SAMPLE_EVERY = 25;
 const PHONE = { viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true };
 const COMPONENTS = [
   ...["Sales-overview", "Sales-dashboard", "Revenue-analyze", "Workshop-plan"],
-  ...["Order-manage", "Supplier-adapt", "Rule-edit"],
+  ...["Order-manage", "Supplier-manage", "Rule-edit"],
 ];
 
 /** Each gives a name to what is done from the launchpad's home on. */
