@@ -4,7 +4,7 @@ import Control from "vek/ui/core/Control";
 import printing from "vek/ui/core/printing";
 import d3 from "vek/ui/thirdparty/d3-geo";
 import type { ControlEvent } from "vek.util.events";
-import outlines from "./outlines";
+import outlines, { type Atlas } from "./outlines";
 import type Spot from "./Spot";
 import type Spots from "./Spots";
 import viewport, { type Focus, type ProjectionName } from "./viewport";
@@ -20,7 +20,18 @@ interface GeoMap extends Declared<typeof GeoMap> {
   _bIsNear: boolean;
 }
 
-/** Spots on the outlines of the world's countries. It brings these along, and so works offline. */
+let atlas: Atlas | undefined;
+
+/**
+ * The coasts are larger than all else on a page of cards, so they come after it. What is lost on the way is asked for again
+ * with the next drawing.
+ */
+async function loadAtlas(): Promise<void> {
+  const [found] = await vek.ui.requireAsync<[Atlas?]>("vek/ui/thirdparty/world-atlas").catch((): [] => []);
+  atlas ??= found;
+}
+
+/** Spots on the outlines of the world's countries. */
 const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
   Control,
   {
@@ -59,7 +70,9 @@ const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
       if (!root) return;
       const isDrawn = () => this.getDomRef("land")?.hasAttribute("d");
       // The screen goes on behind the print preview.
-      const sizes = drawing.own(new ResizeObserver(() => (printing.isOnPaper && isDrawn()) || this._layOut()));
+      const fit = () => (printing.isOnPaper && isDrawn()) || this._layOut();
+      const sizes = drawing.own(new ResizeObserver(fit));
+      if (!atlas) void loadAtlas().then(() => drawing.hasEnded || !this._bIsNear || fit());
       const look = (sights: IntersectionObserverEntry[]) => {
         if (this._bIsNear || !sights.some(({ isIntersecting }) => isIntersecting)) return;
         this._bIsNear = true;
@@ -74,8 +87,8 @@ const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
       if (!width || !height) return;
       const configuration = this.getMapConfiguration() as MapConfiguration | null;
       const projection = viewport(this._oFocus, width, height, configuration?.projection);
-      const land = outlines(projection, width, height);
-      this.getDomRef("land")?.setAttribute("d", d3.geoPath(projection).digits(1)(land) ?? "");
+      const land = atlas && d3.geoPath(projection).digits(1)(outlines(atlas, projection, width, height));
+      this.getDomRef("land")?.setAttribute("d", land ?? "");
 
       const marks = this._getSpots().flatMap((spot) => {
         const [node, place] = [spot.getDomRef(), spot._getPlace()];

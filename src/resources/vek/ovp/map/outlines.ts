@@ -1,7 +1,8 @@
 import topojson from "vek/ui/thirdparty/topojson-client";
-import atlas from "vek/ui/thirdparty/world-atlas";
+import type atlas from "vek/ui/thirdparty/world-atlas";
 import type viewport from "./viewport";
 
+export type Atlas = typeof atlas;
 type Projection = ReturnType<typeof viewport>;
 type Ring = GeoJSON.Position[];
 
@@ -19,8 +20,13 @@ interface Piece {
 let pieces: Piece[] | undefined;
 
 /** The countries as a map shows them: as far as it reaches, and without what is smaller than a pixel. */
-export default function outlines(projection: Projection, width: number, height: number): GeoJSON.MultiPolygon {
-  pieces ??= readPieces();
+export default function outlines(
+  world: Atlas,
+  projection: Projection,
+  width: number,
+  height: number,
+): GeoJSON.MultiPolygon {
+  pieces ??= readPieces(world);
   const project = (longitude: number, latitude: number) => projection([longitude, latitude]) ?? [0, 0];
   const isShown = ({ west, east, south, north, isLargest }: Piece) => {
     const [top, bottom] = [project(west, north)[1], project(west, south)[1]];
@@ -38,8 +44,8 @@ export default function outlines(projection: Projection, width: number, height: 
   return { type: "MultiPolygon", coordinates };
 }
 
-function readPieces(): Piece[] {
-  const topology = atlas as unknown as Parameters<typeof topojson.feature>[0];
+function readPieces(world: Atlas): Piece[] {
+  const topology = world as unknown as Parameters<typeof topojson.feature>[0];
   const { features } = topojson.feature(topology, topology.objects.countries) as GeoJSON.FeatureCollection;
   return features.flatMap(({ geometry }) => {
     const polygons =

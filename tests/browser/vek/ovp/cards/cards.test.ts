@@ -280,6 +280,8 @@ test("a map shows the spots that have a place, all within its size, and they nav
   };
   await expect.poll(inside).toBe(6);
   expect(all(".vekOvpMapMark")).toHaveLength(6);
+  // The coasts may come later.
+  await expect.poll(() => all(".vekOvpMap [id$=-land]")[0].getAttribute("d")).toMatch(/^M.{1000}/);
   Object.assign(container.getDomRef()?.style ?? {}, { width: "140px" });
   await expect.poll(inside).toBe(6);
   press(all(".vekOvpMapMark")[1], KeyCodes.ENTER);

@@ -2,6 +2,7 @@ import { geoContains } from "d3-geo";
 import outlines from "vek/ovp/map/outlines";
 import viewport, { type Focus, type ProjectionName } from "vek/ovp/map/viewport";
 import { expect, test } from "vitest";
+import atlas from "world-atlas/countries-50m.json";
 
 const at = (longitude: number, latitude: number) => ({ longitude, latitude });
 const LAND = { Singapore: [103.8, 1.35], Malta: [14.4, 35.9], Suva: [178.2, -17.9] };
@@ -23,7 +24,7 @@ const VIEWS: Record<string, { focus: Focus; width?: number; projection?: Project
 };
 
 test.each(Object.entries(VIEWS))("a map of %s has all its countries, and few points", (_, view) => {
-  const land = outlines(viewport(view.focus, 300, 230, view.projection), 300, 230);
+  const land = outlines(atlas, viewport(view.focus, 300, 230, view.projection), 300, 230);
   const contains = (place: number[]) => geoContains(land, place as [number, number]);
   const found = Object.entries(LAND)
     .filter(([, place]) => contains(place))
