@@ -632,6 +632,33 @@ test("who gets another team shows that one's name and members, in lists and form
   expect((await service.call("edit", "EMPLOYEES('1')")).TeamID).toBe("T1");
 });
 
+test.each([undefined, { $orderby: "ID" }])(
+  "who puts a member into another team finds him there, and no longer in the former one: %o",
+  async (own) => {
+    const { create, model, service } = connect({ updateGroupId: "edit" });
+    await service.call("describe", "members that go with their team");
+    const parameters = own ? {} : { $expand: "Members" };
+    const teams = ["T1", "T2"].map((id) =>
+      create({ text: "{Name}", ...employees({ path: "Members", parameters: own }) }).bindObject({
+        path: `/TEAMS('${id}')`,
+        parameters,
+      }),
+    );
+    const namesOf = () => teams.map(textsOf);
+    await until(() => expect(namesOf().flat()).toHaveLength(6));
+    const team = create({ text: "{TeamID}", bindingContexts: teams[0].getRows()[0].getBindingContext() });
+    await until(() => expect(team.getText()).toBe("T1"));
+    team.setText("T2");
+    await model.submitBatch("edit");
+    await until(() =>
+      expect(namesOf()).toEqual([
+        ["Ben", "Cy"],
+        ["Ada", "Dee", "Eve", "O'Neil"],
+      ]),
+    );
+  },
+);
+
 test("an action whose button is pressed twice is carried out once, and nothing is told of it", async () => {
   const { create, model, service, messages } = connect();
   const form = create({ text: "{Age}" }).bindObject("/EMPLOYEES('1')");

@@ -120,7 +120,10 @@ export default class Exchange {
     // The service may have made something else of it.
     if (!isTold && what === "edit") heart.read(key, true);
     else links?.renew(record, [path.split("/")[0], "@odata.etag"]);
-    for (const owner of records.ownersOf(key)) if (records.recordOf(owner)) heart.read(owner);
+    // Who puts an item into another order looks for it in that one's list.
+    const isMoved = records.kindOf(key)?.ownerLinks.some(({ names }) => names.some(([own]) => own === path));
+    for (const owner of [...records.ownersOf(key), ...(isMoved ? records.namedOwnersOf(key) : [])])
+      if (records.recordOf(owner)) heart.read(owner, isMoved);
   }
 
   private takeResults(save: SaveRequest, results: Map<Change, Value>): void {
