@@ -114,6 +114,19 @@ test.each([
   },
 );
 
+test("what would have replaced a colleague's value is told as lost once he has deleted that, too", async () => {
+  const { create, model, rows, service, shownMessages, save } = await showEmployees();
+  const age = create({ text: "{Age}", bindingContexts: rows[1].getBindingContext() });
+  rows[1].setText("Bo");
+  await service.call("edit", "EMPLOYEES('2')", { Name: "Bea", Age: 50 });
+  model.refresh();
+  await until(() => expect(age.getText()).toBe("50"));
+  await save();
+  await service.call("remove", "EMPLOYEES('2')");
+  model.refresh();
+  await until(() => expect(shownMessages()).toContainEqual(expect.stringContaining('Lost: Name "Bo" (2)')));
+});
+
 test("of several records that somebody else has deleted, each is told with what was entered there", async () => {
   const { rows, service, shownMessages, save } = await showEmployees({ updateGroupId: "edit" });
   for (const id of [1, 2]) await service.call("remove", `EMPLOYEES('${id}')`);
