@@ -113,9 +113,9 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
       return script.isPlainObject(record) ? record : undefined;
     },
 
-    bindProperty: makes(JSONPropertyBinding),
-    bindList: makes(JSONListBinding),
-    bindTree: makes(JSONTreeBinding),
+    bindProperty: makes(() => JSONPropertyBinding),
+    bindList: makes(() => JSONListBinding),
+    bindTree: makes(() => JSONTreeBinding),
   },
 );
 

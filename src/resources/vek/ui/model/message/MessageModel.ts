@@ -26,8 +26,8 @@ const MessageModel = defineClass("vek.ui.model.message.MessageModel").extends(
       return this;
     },
 
-    bindProperty: makes(MessagePropertyBinding),
-    bindList: makes(MessageListBinding),
+    bindProperty: makes(() => MessagePropertyBinding),
+    bindList: makes(() => MessageListBinding),
   },
 );
 

@@ -94,9 +94,9 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.ODataMetaModel").extends(
       return Array.isArray(this._getObject(path, context));
     },
 
-    bindProperty: makes(ClientPropertyBinding),
-    bindContext: makes(ClientContextBinding),
-    bindList: makes(ClientListBinding),
+    bindProperty: makes(() => ClientPropertyBinding),
+    bindContext: makes(() => ClientContextBinding),
+    bindList: makes(() => ClientListBinding),
 
     /** The context of the property, or else of the entity type, at which a data path ends. */
     getMetaContext(dataPath?: string): Context | null {

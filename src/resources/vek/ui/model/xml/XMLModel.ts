@@ -117,9 +117,9 @@ const XMLModel = defineClass("vek.ui.model.xml.XMLModel").extends(
       return true;
     },
 
-    bindProperty: makes(XMLPropertyBinding),
-    bindList: makes(XMLListBinding),
-    bindTree: makes(XMLTreeBinding),
+    bindProperty: makes(() => XMLPropertyBinding),
+    bindList: makes(() => XMLListBinding),
+    bindTree: makes(() => XMLTreeBinding),
   },
 );
 

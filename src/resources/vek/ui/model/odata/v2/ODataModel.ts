@@ -237,10 +237,10 @@ const ODataModel = Object.assign(
 
       // Bindings
 
-      bindProperty: makes(ODataPropertyBinding),
-      bindContext: makes(ODataContextBinding),
-      bindList: makes(ODataListBinding),
-      bindTree: makes(ODataTreeBinding),
+      bindProperty: makes(() => ODataPropertyBinding),
+      bindContext: makes(() => ODataContextBinding),
+      bindList: makes(() => ODataListBinding),
+      bindTree: makes(() => ODataTreeBinding),
 
       destroyBindingContext(_context: Context): void {},
 

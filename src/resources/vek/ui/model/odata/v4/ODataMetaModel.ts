@@ -189,9 +189,9 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
       return this.fetchEntityContainer().then(() => context._getAddress() ?? readAddress());
     },
 
-    bindContext: makes(ClientContextBinding),
-    bindList: makes(ODataMetaListBinding),
-    bindProperty: makes(ClientPropertyBinding),
+    bindContext: makes(() => ClientContextBinding),
+    bindList: makes(() => ODataMetaListBinding),
+    bindProperty: makes(() => ClientPropertyBinding),
 
     toString(): string {
       return `vek.ui.model.odata.v4.ODataMetaModel: ${this.sUrl}`;
