@@ -72,9 +72,6 @@ export default defineConfig({
         test: {
           name: "e2e",
           include: include("e2e"),
-          setupFiles: "tests/e2e/setup.ts",
-          // To start a process takes two seconds of a processor.
-          isolate: false,
           ...sourceTraces,
           ...patience,
           maxConcurrency: 2,
