@@ -14,6 +14,7 @@ import build from "vek/ui/loader/build";
 import sentChanges from "vek/ui/model/sentChanges";
 import Lifetime from "vek/ui/util/Lifetime";
 import log from "vek.util.log";
+import objects from "vek.util.objects";
 import AddressGuard from "./AddressGuard";
 import AppUpdate from "./AppUpdate";
 import Container from "./Container";
@@ -162,22 +163,30 @@ export default class Shell {
         await this.startApp(...given);
         return undefined;
       } catch (error) {
+        if (visit.hasEnded) return undefined;
         log.error(`The app "${title}" could not be opened: ${error}`);
-        const reason = isLastTry || visit.hasEnded ? undefined : await recover(fileOf(component), visit);
+        const reason = isLastTry ? undefined : await recover(fileOf(component), visit);
         if (reason !== "AGAIN") return reason ? `${reason}_TITLE` : "FAILED";
       }
     }
   }
 
   private async startApp(app: Application, params: ShellHash["params"], page: Page, visit: Lifetime): Promise<void> {
-    const configuration = { name: app.component, url: app.url };
-    // Loaded first and made later: an app that the user has left meanwhile must not start its router.
-    // The manifest comes first, so that the libraries that it names arrive in their bundles.
-    await Promise.all([vek.ui.component.load({ ...configuration, manifestFirst: true, async: true }), this.userKnown]);
-    if (visit.hasEnded) return;
-    const componentData = componentDataOf(params, app);
-    sentChanges.beginApp();
-    const component = vek.ui.component({ ...configuration, componentData }) as UIComponent;
+    const component = await vek.ui.component<UIComponent>({
+      name: app.component,
+      url: app.url,
+      componentData: componentDataOf(params, app),
+      // Libraries that the manifest names arrive in their bundles, and its models can ask their services meanwhile. An app that
+      // is here already goes on with its own, whatever the server has by now.
+      manifestFirst: !objects.getObject(`${app.component}.Component`),
+      async: true,
+      _beforeModels: async () => {
+        await this.userKnown;
+        // An app that the user has left meanwhile must not start its router.
+        if (visit.hasEnded) throw new Error("Its user has left");
+        sentChanges.beginApp();
+      },
+    });
     const update = visit.own(new AppUpdate(app.component, component));
     recovery.attempt = async () => !(await update.offer()) && (await recover(fileOf(app.component))) === "AGAIN";
     visit.own(() => delete recovery.attempt);

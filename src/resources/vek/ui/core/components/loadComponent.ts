@@ -28,6 +28,8 @@ export interface ComponentConfiguration {
   settings?: object;
   componentData?: unknown;
   handleValidation?: boolean;
+  /** Runs before the models marked `preload` are made, and again before the component is. A failure ends the creation. */
+  _beforeModels?(): Promise<void>;
 }
 
 export interface ComponentClass {
@@ -75,8 +77,10 @@ const loadComponent = {
       const name = locate(loaded?.getComponentName() ?? componentName, url);
       const manifest = loaded && withBase(loaded);
       if (manifest) preloading.begin(manifest);
+      const bundle = preloading.component(name, true);
+      if (configuration._beforeModels) await configuration._beforeModels();
       if (manifest && options.createModels && !hasFailed) models = createEarlyModels(manifest);
-      await preloading.component(name, true);
+      await bundle;
       return { name, manifest };
     };
     try {
@@ -103,6 +107,7 @@ const loadComponent = {
       const Class = getClass(name, options, manifest, models);
       const content = Class && Component._fnBeforeContent?.(Class.getMetadata().getName());
       await Promise.all([options.waitFor, content].flat());
+      if (configuration._beforeModels) await configuration._beforeModels();
       return Class;
     } catch (error) {
       hasFailed = true;
