@@ -158,6 +158,7 @@ test("who presses Edit goes on with the draft that he has begun in another windo
 
 test("who discards a draft that was saved in another window keeps the saved order", async () => {
   const { page, button, versionsOf, callElsewhere } = await open("Order-manage&/PO-20391");
+  await button("Edit").waitFor();
   const known = page.waitForResponse(
     (response) => !!response.request().postData()?.includes("DraftAdministrativeData"),
   );

@@ -9,7 +9,7 @@ import UIComponent from "vek/ui/core/UIComponent";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import sentChanges from "vek/ui/model/sentChanges";
 import Integer from "vek/ui/model/type/Integer";
-import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../show";
 
@@ -57,16 +57,14 @@ async function openApp(userKnown?: Promise<unknown>, link = ""): Promise<App> {
     shell.destroy();
     history.replaceState(null, "", location.pathname + location.search);
   });
+  // The last test has ended while its next app was still being made.
+  started.length = 0;
   shell.start(userKnown);
   location.hash = "Order-show";
   await expect.poll(() => started.length).toBe(1);
   await settled();
   return started[0];
 }
-
-afterEach(() => {
-  started.length = 0;
-});
 
 /** Which the browser does some time later. */
 function goBack(): Promise<Event> {

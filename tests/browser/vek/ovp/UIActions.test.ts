@@ -60,7 +60,7 @@ test.each([
   const node = item.firstElementChild as Element;
   let press = pointIn(item);
   for (const [step, distance = 0] of steps.split(", ").map((text) => text.split(" "))) {
-    if (step === "corner") press = pointIn(item, -47, -47);
+    if (step === "corner") press = pointIn(item, -45, -45);
     else if (step === "Escape") window.dispatchEvent(new KeyboardEvent("keydown", { key: step }));
     else if (step === "rest") vi.advanceTimersByTime(1500);
     else if (step === "outside") send(document.body, "mouseup", press);
