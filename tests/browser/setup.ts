@@ -35,6 +35,12 @@ beforeEach(async () => {
   Core.applyChanges();
   // A read that has failed leaves a message, even if it only ends after its test.
   Core.getMessageManager().removeAllMessages();
+  // From the end, the first tab key would leave the page.
+  if (document.activeElement?.id === END) {
+    document.body.tabIndex = -1;
+    document.body.focus();
+    document.body.removeAttribute("tabindex");
+  }
   // The pointer would hover over whatever the test draws where the last one clicked.
   await commands.parkPointer();
   // Nor does a text or a double stroke go on that was begun there a moment ago.
