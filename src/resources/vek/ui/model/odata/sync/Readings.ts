@@ -63,7 +63,7 @@ export default class Readings {
     const present = this.records.eTagOf(key);
     const isChanged = isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
     const isOther = present && eTag && !former?.isMixed ? present !== eTag : isChanged || present !== eTag;
-    const isRenewed = this.renewedAt(key) > leftAt;
+    const isRenewed = this.newETagAt(key) > leftAt;
     const isCrossing = !!former && isOther && former.toldAt > leftAt && former.readAt <= leftAt;
     if (former && (isRenewed || isCrossing || former.readAt > leftAt)) {
       const lacking = Object.entries(values).filter(([name]) => this.records.valueAt(key, name) === undefined);
@@ -106,14 +106,19 @@ export default class Readings {
     for (const key of keys) this.renewed.set(key, at);
   }
 
-  /** What had been asked for before may have another ETag by now. */
+  /** When the user's own changes may have made another one of the record. */
   renewedAt(key: string): Moment {
-    return this.families.isJoined(key) ? this.changedAt : (this.renewed.get(key) ?? 0);
+    return this.renewed.get(key) ?? 0;
+  }
+
+  /** What had been asked for before may have another ETag by now. Thousands of records may get one by a single change. */
+  private newETagAt(key: string): Moment {
+    return this.families.isJoined(key) ? this.changedAt : this.renewedAt(key);
   }
 
   /** Whether the user's own changes may have given the record an ETag that nobody has read. */
   isRenewed(key: string): boolean {
-    return this.renewedAt(key) > (this.of(key)?.readAt ?? 0);
+    return this.newETagAt(key) > (this.of(key)?.readAt ?? 0);
   }
 
   /**

@@ -54,9 +54,9 @@ test.each([undefined, { $select: "ID,Name" }])(
   },
 );
 
-test.each([undefined, { $select: "ID,Name" }])(
-  "all that shows a record's team lets go when that is deleted, and shows the next one that the record gets: %o",
-  async (own) => {
+test.each([undefined, { $select: "ID,Name" }].flatMap((own) => ["Team T2", "Team T1"].map((next) => ({ own, next }))))(
+  "all that shows a record's team lets go when that is deleted, and shows the next one that the record gets: $next, $own",
+  async ({ own, next }) => {
     const { create, form, contextOf, service, list, teams } = await showTeamOf(own);
     const field = create({ text: "{Team/Name}", bindingContexts: contextOf(0) });
     const shows = (name: string) => until(() => expect([form.getText(), field.getText()]).toEqual([name, name]));
@@ -64,10 +64,11 @@ test.each([undefined, { $select: "ID,Name" }])(
     await teams.getRows()[0].getBindingContext().delete("$auto");
     await shows("");
     expect(contextOf(0).getObject("Team")).toBeNull();
+    await service.call("edit", "TEAMS('T2')", { Name: next });
     for (const id of ["1", "2", "3"]) await service.call("edit", `EMPLOYEES('${id}')`, { TeamID: "T2" });
     list.getBinding("rows").refresh();
     await until(() => expect(contextOf(0).getProperty("Team/ID")).toBe("T2"));
-    await shows("Team T2");
+    await shows(next);
   },
 );
 

@@ -111,6 +111,23 @@ test.each(["Celebrate", "PATCH TEAMS('T1')"])(
   },
 );
 
+test("a list that was asked for before a save, and comes after it, has none of its members read one by one", async () => {
+  const { service, model, enter, isSaved, learn } = await showTeam();
+  await learn(KEYS);
+  await service.call("hold", "GET EMPLOYEES?");
+  const list = model.bindList("/EMPLOYEES");
+  list.attachChange(() => {});
+  list.getContexts();
+  await until(async () => expect(String(await service.requests())).toContain("GET EMPLOYEES?"));
+  enter([KEYS[0]], "Mine");
+  expect(await isSaved()).toBe(true);
+  await service.release();
+  await until(() => expect(list.getContexts()).toHaveLength(6));
+  enter([KEYS[0]], "Mine again");
+  expect(await isSaved()).toBe(true);
+  expect(String(await service.requests())).not.toMatch(/GET EMPLOYEES\('[456]'\)/);
+});
+
 test("an action is refused if a colleague has changed another member, also where the members were read apart", async () => {
   const { service, model, form, enter, isSaved } = await showTeam({ sharesVersions: false, isApart: true });
   await service.call("edit", KEYS[2], { Name: "Colleague's" });

@@ -198,11 +198,13 @@ function unlist(subscription: Subscription, { owner, path }: Place): void {
   if (!all[path]?.size) delete all[path];
 }
 
-/** Gives the target the members that only the other record has, without their values. */
+/** Gives the target the members that only the other record has, without their values. Who is gone leaves his place. */
 function makeRoom(target: Values, other: Values): void {
   for (const [name, value] of Object.entries<Value>(other)) {
     const own = target[name];
     if (!Object.hasOwn(target, name)) target[name] = undefined;
+    // Whoever shows a value of his shows none by now, and has to hear of the next one's, also if that is the same.
+    else if (gone.has(own)) target[name] = null;
     else if (isRecord(value) && isRecord(own) && !entities.isEntity(own)) makeRoom(own, value);
   }
 }
