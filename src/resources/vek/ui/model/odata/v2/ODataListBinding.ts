@@ -378,7 +378,13 @@ function isReadingAnew(binding: ODataListBinding): boolean {
 function hasChanged(binding: ODataListBinding, changedKeys?: ChangedKeys): boolean {
   const { aExpandRefs: before, iLength: lengthBefore } = binding;
   const expanded = findExpanded(binding);
-  const isNewList = expanded && !script.equal(binding.aExpandRefs, before);
+  const held = binding.aExpandRefs;
+  if (!expanded && Array.isArray(held) && before && !script.equal(held, before.slice(0, held.length))) {
+    // Only the service knows what else has changed.
+    binding._refresh();
+    return false;
+  }
+  const isNewList = expanded && !script.equal(held, before);
   if (!(isNewList && binding._takeExpandedKeys(expanded))) {
     if (isReadingAnew(binding)) return false;
     if (changedKeys && !holdsAny(binding, changedKeys)) return false;

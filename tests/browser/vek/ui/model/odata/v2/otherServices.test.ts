@@ -87,6 +87,30 @@ test.each([
   expect([first, second].map((key) => model.getProperty(`/${key}/Name`))).toEqual(["New", "New"]);
 });
 
+test.each<[string, (connection: Any) => Promise<unknown>, string[]]>([
+  [
+    "changed",
+    async ({ create, model }) => {
+      const form = create({ text: "{Name}" }).bindObject("/Products(1)");
+      model.setProperty("/Products(1)/Name", "New");
+      await until(() => expect([model.getProperty("/Products(1)/ID"), form.getText()]).toEqual([1, "New"]));
+      await model.submitChanges().completed;
+    },
+    ["New", "P2"],
+  ],
+  ["deleted", ({ model }) => outcome((callbacks) => model.remove("/Products(1)", callbacks)), ["P2", "P3"]],
+])(
+  "an entity can be %s before it has come, though the service writes its key in another way",
+  async (_, act, names) => {
+    const connection = connectToOther();
+    const { model, rig, service } = connection;
+    await model.getMetaModel().loaded();
+    await rig("GET Products(1)", { __metadata: { uri: "/s/Products(1L)", etag: 'W/"0"' }, ID: 1, Name: "" });
+    await act(connection);
+    expect((await service.call("stored", "Products")).slice(0, 2).map(({ Name }: Any) => Name)).toEqual(names);
+  },
+);
+
 test("a collection of plain values, and a member called results, are data", async () => {
   const { model, take } = connectToOther();
   await take(entity("Tests(1)", { Marks: { results: ["a", "b"] }, results: { Passed: 2 } }));
@@ -117,6 +141,22 @@ const DATA = "http://schemas.microsoft.com/ado/2007/08/dataservices";
 const atomEntry = (key: string, content: string, link = "") =>
   `<entry xmlns="http://www.w3.org/2005/Atom" xmlns:m="${DATA}/metadata" xmlns:d="${DATA}"><id>/s/${key}</id>${link}
      <content><m:properties>${content}</m:properties></content></entry>`;
+
+test("a form that is opened again long after shows its present list, though the service gives only a part of it along", async () => {
+  const { create, rig, service } = connectToOther();
+  const settings = { path: "/Suppliers(1)", parameters: { expand: "Products" } };
+  const give = (id: number) =>
+    rig("Suppliers(1)", entity("Suppliers(1)", { Products: { results: [entity(`Products(${id})`)], __next: "more" } }));
+  await give(1);
+  const form = create(rowsAt("Products")).bindObject(settings);
+  await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+  await service.call("edit", "Products(1)", { SupplierID: 2 });
+  await give(2);
+  const now = Date.now();
+  vi.spyOn(Date, "now").mockReturnValue(now + 60_000);
+  form.bindObject(settings);
+  await until(() => expect(textsOf(form)).toEqual(["P2"]));
+});
 
 test.each([
   [

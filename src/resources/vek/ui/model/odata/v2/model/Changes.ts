@@ -148,17 +148,21 @@ export default class Changes extends Helper {
 
   /** An entity that is being read, or will be as soon as the service has described itself, takes the edit when it has come. */
   private editUnread(path: string | undefined, value: Value, async?: boolean): boolean {
-    const { assembled, model, heart } = this.helpers;
-    const [, key, name, ...below] = path?.split("/") ?? [];
+    const { assembled, groups, model, heart, queue } = this.helpers;
+    const [, given, name, ...below] = path?.split("/") ?? [];
     if (!path || !name || below.length || name === "__proto__") return false;
     const isOfForm = (binding: object) =>
-      (binding as Partial<ContextBinding>)._getAwaitedContext?.()?.getPath() === `/${key}`;
-    if (!assembled.endOfRead(`/${key}`) && !model.aBindings.some(isOfForm)) return false;
+      (binding as Partial<ContextBinding>)._getAwaitedContext?.()?.getPath() === `/${given}`;
+    if (!assembled.endOfRead(`/${given}`) && !model.aBindings.some(isOfForm)) return false;
+    const key = this.store.awaitAs(given);
     this.enter(key, name, script.deepCopy(value), []);
     const edit = heart.editAt(key, name);
-    // Nobody knows its type before.
+    // Nobody knows its type before, nor whether that waits for a save.
     if (edit && !model.oMetadata.isLoaded())
-      model.oMetadata.loaded().then(() => (edit.value = toServiceNumber(model, path, edit.value)));
+      model.oMetadata.loaded().then(() => {
+        Object.assign(edit, { value: toServiceNumber(model, path, edit.value), group: groups.waitingOf(key) });
+        if (edit.group === undefined) queue.sendLone();
+      });
     this.tellOfEdit(key, async);
     return true;
   }

@@ -31,7 +31,7 @@ export default class Deletions extends Helper {
     }
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const group = this.helpers.groups.isDeferred(groupId) ? String(groupId) : undefined;
-    const change = heart.delete(key, group);
+    const change = heart.delete(entity ? key : this.store.awaitAs(key), group);
     const deletion = this.known.get(change) ?? { path, parameters, callers: [] };
     this.known.set(change, deletion);
     deletion.callers.push(caller);

@@ -48,11 +48,20 @@ export default class EntityStore extends Helper {
     if (given in this.entities) return given;
     if (!/[^\w(),.='~-]|\dL[,)]/i.test(given)) return this.spellings.get(given) ?? given;
     const meaning = meaningOf(given);
-    if (isNew && !this.spellings.has(meaning) && !(meaning in this.entities)) {
-      this.spellings.set(meaning, given);
-      this.model._oBindings.forgetReaders();
-    }
+    if (isNew && !this.spellings.has(meaning) && !(meaning in this.entities)) this.keepSpelling(given);
     return this.spellings.get(meaning) ?? (meaning in this.entities ? meaning : given);
+  }
+
+  /** Something is done to an entity before it has come. It keeps this key then, however the service writes that. */
+  awaitAs(given: string): string {
+    const key = this.spell(given);
+    this.keepSpelling(key);
+    return key;
+  }
+
+  private keepSpelling(key: string): void {
+    this.spellings.set(meaningOf(key), key);
+    this.model._oBindings.forgetReaders();
   }
 
   /** For what the service has not seen yet. */
