@@ -2,8 +2,8 @@ import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
 import edmValues from "../../client/edmValues";
 import isSameValue from "../../isSameValue";
-import isWorkedOut from "../../isWorkedOut";
 import type { EntityType } from "../../metadata/schema";
+import seenAmong from "../../seenAmong";
 import type { Change, Records, Seen } from "../../sync/types";
 import UnseenValue from "../../UnseenValue";
 import Helper from "./Helper";
@@ -94,8 +94,14 @@ export default class ServiceRecords extends Helper implements Records {
   seenIn(key: string): Seen[] {
     const type = this.model.getMetaModel().getODataEntityType(this.store.typeOf(key)?.entityType ?? "");
     const properties = new Map<string, Values>((type?.property ?? []).map((one: Values) => [one.name, one]));
-    return Object.entries(plainMembersOf(this.store.get(key) ?? {})).flatMap(([path, value]) =>
-      this.isWorkedOut(key, path, properties.get(path)) ? [] : { key, path, value: script.deepCopy(value) },
+    const members = Object.entries(plainMembersOf(this.store.get(key) ?? {})).map(([path, value]) => {
+      const property = properties.get(path);
+      const computed = property?.["Org.OData.Core.V1.Computed"];
+      const isComputed = property?.["vek:updatable"] === "false" || (!!computed && computed.Bool !== "false");
+      return { path, value, type: property?.type, isComputed };
+    });
+    return seenAmong(members, key, (path) =>
+      [...this.model._oBindings.readersOfAll([key])].some((one) => one._getResolvedPath() === `/${key}/${path}`),
     );
   }
 
@@ -140,15 +146,5 @@ export default class ServiceRecords extends Helper implements Records {
   writeEntry(edit: Change): string | undefined {
     const write = this.writers.get(edit);
     return write ? write(edit.value) : edit.value;
-  }
-
-  private isWorkedOut(key: string, name: string, property?: Values): boolean {
-    const computed = property?.["Org.OData.Core.V1.Computed"];
-    const isClosed = property?.["vek:updatable"] === "false" || (!!computed && computed.Bool !== "false");
-    const isShown = () =>
-      [...this.model._oBindings.readersOfAll([key])].some(
-        (binding) => binding._getResolvedPath() === `/${key}/${name}`,
-      );
-    return isWorkedOut(property?.type, isClosed, isShown);
   }
 }

@@ -1,8 +1,8 @@
 import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
 import isSameValue from "../../isSameValue";
-import isWorkedOut from "../../isWorkedOut";
 import ownership from "../../ownership";
+import seenAmong from "../../seenAmong";
 import type { Change, Found, Records as HeldRecords, Moment, Seen } from "../../sync/types";
 import UnseenValue from "../../UnseenValue";
 import type EntityKind from "../_EntityKind";
@@ -221,16 +221,9 @@ export default class Records implements HeldRecords {
 
   /** The values by which a user decides upon an entity, such as to approve it. */
   seenIn = (key: string): Seen[] => {
-    const record = this.recordOf(key) ?? {};
-    const members = this.kindOf(key)?.describe(record) ?? [];
-    const marksNone = !members.some(({ isComputed }) => isComputed);
-    return members.flatMap(({ isComputed, path, type, value }) => {
-      const isShown = () => entities.isFollowedAt({ owner: record, path });
-      if (isWorkedOut(type, isComputed, isShown)) return [];
-      // Who marks nothing may reckon any number.
-      const isReckoned = isComputed || (marksNone && isWorkedOut(type, true, isShown));
-      return { key, path, value: script.deepCopy(value), isReckoned };
-    });
+    const owner = this.recordOf(key) ?? {};
+    const members = this.kindOf(key)?.describe(owner) ?? [];
+    return seenAmong(members, key, (path) => entities.isFollowedAt({ owner, path }));
   };
 
   // Services know their records' keys from the first.
