@@ -10,3 +10,20 @@ test("the order is read with an item that somebody else has changed, since that 
   heart.take(heart.due()[0], { kind: "conflict" });
   expect(heart.due().map((read) => read.kind === "read" && read.key)).toEqual(["item(1)", "order"]);
 });
+
+test("who gives up what nobody has answered has that read, also in a record that was gone and has come back", () => {
+  const heart = new Heart(new Page());
+  const tell = () => heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);
+  const answer = (kind: "gone" | "silence") => heart.take(heart.due()[0], { kind });
+  tell();
+  heart.read("item(1)");
+  answer("gone");
+  tell();
+  const edit = heart.enter("item(1)", "a", "2", "form");
+  heart.save([edit]);
+  // Neither the save nor the read after it.
+  answer("silence");
+  answer("silence");
+  heart.giveUp(edit);
+  expect(heart.due()).toMatchObject([{ kind: "read", key: "item(1)" }]);
+});
