@@ -149,7 +149,11 @@ const ODataModel = Object.assign(
 
       // Entities and paths
 
-      _getKey: EntityStore.keyOf,
+      /** As the store writes it, whatever the service has written last. */
+      _getKey(entity?: Entity): string | undefined {
+        const key = EntityStore.keyOf(entity);
+        return key && this._oHelpers.store.spell(key);
+      },
 
       getKey(entity?: Entity | Context): string | undefined {
         return entity instanceof Context ? entity.getPath().slice(1) : this._getKey(entity);

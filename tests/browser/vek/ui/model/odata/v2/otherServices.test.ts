@@ -95,6 +95,8 @@ test.each<[string, (connection: Any) => Promise<unknown>, string[]]>([
       model.setProperty("/Products(1)/Name", "New");
       await until(() => expect([model.getProperty("/Products(1)/ID"), form.getText()]).toEqual([1, "New"]));
       await model.submitChanges().completed;
+      // The form is read again, as after any change.
+      await until(() => expect(model.getProperty("/Products(1)/Price")).toBe("1.50"));
     },
     ["New", "P2"],
   ],
