@@ -9,7 +9,8 @@ export function pointIn(node: Element, x?: number, y?: number): Point {
 
 /** Sends one event of the mouse or of a finger. */
 export function send(target: EventTarget, type: string, [clientX, clientY]: Point): void {
-  const init = { bubbles: true, cancelable: true };
+  // Without the view, the event's place in the page would leave out how far the page is scrolled.
+  const init = { bubbles: true, cancelable: true, view: window };
   if (!type.startsWith("touch")) return void target.dispatchEvent(new MouseEvent(type, { ...init, clientX, clientY }));
   const changedTouches = [
     new Touch({ identifier: 1, target, clientX, clientY, pageX: clientX + scrollX, pageY: clientY + scrollY }),
