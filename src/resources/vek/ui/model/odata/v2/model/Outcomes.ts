@@ -56,8 +56,10 @@ export default class Outcomes extends Helper {
       this.linkResult(request, imported);
     }
     if (!hasContent || request.method === "DELETE") this.confirmChange(request, ownChanged);
-    const isCreation = (hasContent || request.entityTypes) && request.method === "POST";
-    if (isCreation && !request.headers["x-http-method"] && type && !createdTypes[type.entityType]) {
+    const isPosted = request.method === "POST" && !request.headers["x-http-method"];
+    if (isPosted) this.noteAdded(request, Object.keys(ownRead));
+    const isCreation = isPosted && (hasContent || request.entityTypes);
+    if (isCreation && type && !createdTypes[type.entityType]) {
       createdTypes[type.entityType] = true;
       chronicle.noteCreation(request._journey);
       store.outdateLists(type.entityType);
@@ -77,6 +79,12 @@ export default class Outcomes extends Helper {
     const [, owner, ...below] = this.endpoint.pathOf(request).split("/");
     const isOfMany = Array.isArray(imported) || request.method === "POST";
     if (imported && below.length && isOfMany) this.store.owners.note([imported].flat(), owner);
+  }
+
+  /** What the user has created, or changed by an action of another record. */
+  private noteAdded(request: Request, keys: string[]): void {
+    const called = this.endpoint.calledBy(request);
+    for (const key of keys) if (key !== called) this.heart.noteAdded(key, called);
   }
 
   /**

@@ -211,7 +211,7 @@ export default class Records implements HeldRecords {
   noteAdded(owner: string, address: string, answer: Values): void {
     this.put(address, answer);
     this.added.set(owner, { ...this.added.get(owner), [address]: this.recordOf(address) as Values });
-    for (const { key, sight } of this.requestor.changes.heart.changes) if (key === owner) sight?.look(address);
+    this.requestor.changes.heart.noteAdded(address, owner);
   }
 
   /** All that belongs to the entity has been read. */
