@@ -141,7 +141,7 @@ const Context = Object.assign(
         return ways.some((way) => {
           const place = this._placeOf(way);
           const isEmpty = place ? entities.valueAt(place) === null : this._oEntity === null;
-          return isEmpty && (!way || this._isLink(way));
+          return isEmpty && (this.oModel.oMetaModel._kindAt(this.getPath(way))?.isEntity ?? !way);
         });
       },
 
@@ -222,13 +222,15 @@ const Context = Object.assign(
 
       /** Whoever the path leads to, once that has been read: what a link leads to is an entity of its own. */
       _findTarget(this: Context, propertyPath: string, begunAt?: Place): SyncPromise<Target & { path: string }> {
-        return this._fetchEditUrl().then((own) => {
+        return this._whenRead().then(() => {
           const known = begunAt && entities.isEntity(begunAt.owner) ? begunAt : undefined;
           const { owner, path } = known ?? this._placeOf(propertyPath) ?? {};
           const address = entities.addressOf(owner);
-          if (!owner || !path || !address || (!known && this._isNowhere(propertyPath)))
-            throw new Error(`Cannot update '${propertyPath}' of '${this.getPath()}': there is no such entity`);
-          return { record: owner, url: own.replace(/^[^?]*/, () => address), path, context: this };
+          if (owner && path && address && (known || !this._isNowhere(propertyPath)))
+            return { record: owner, url: this._writeEditUrl(address), path, context: this };
+          // An entity without its key says so.
+          this.getCanonicalPath();
+          throw new Error(`Cannot update '${propertyPath}' of '${this.getPath()}': there is no such entity`);
         });
       },
 
@@ -242,22 +244,24 @@ const Context = Object.assign(
         return owners;
       },
 
-      /** Also has the entity read, if it was not, for its ETag. */
-      _fetchEditUrl(this: Context): SyncPromise<string> {
-        this.oModel.oMetaModel._retry();
+      /** Fulfilled once the entity's ETag is there, and the metadata, which tell its address. */
+      _whenRead(this: Context): SyncPromise {
+        const { oMetaModel: metaModel } = this.oModel;
+        metaModel._retry();
         this._oCache?.retry();
+        const read = this.fetchValue().then(() => metaModel.fetchEntityContainer());
+        return read.catch((error: ODataError) => {
+          if (!error.canceled) throw error;
+          // A refresh has taken the place of the read.
+          return this._whenRead();
+        });
+      },
+
+      /** With the options that tell whose record it is. */
+      _writeEditUrl(this: Context, address: string): string {
         let holder: Context | null | undefined = this;
         while (holder && !holder.oBinding.mQueryOptions) holder = holder._oParent;
-        const options = Cache.buildQueryString(holder?.oBinding.mQueryOptions ?? this.oModel.mUriParameters, true);
-        const address = this.fetchValue().then(() => this.fetchCanonicalPath());
-        return address.then(
-          (path) => path.slice(1) + options,
-          (error: ODataError) => {
-            if (!error.canceled) throw error;
-            // A refresh has taken the place of the read.
-            return this._fetchEditUrl();
-          },
-        );
+        return address + Cache.buildQueryString(holder?.oBinding.mQueryOptions ?? this.oModel.mUriParameters, true);
       },
 
       hasPendingChanges(path?: string): boolean {
@@ -272,7 +276,8 @@ const Context = Object.assign(
 
       /** Deletes the entity on the server, and then from the binding. Only changes of its own can be in the way. */
       delete(this: Context, groupId?: string): Promise<void> {
-        const deleted = this._fetchEditUrl().then((url) => {
+        const address = this._whenRead().then(() => this.fetchCanonicalPath());
+        const deleted = address.then((path) => {
           const group = groupId ?? this.getUpdateGroupId();
           const place = this._scopeOf();
           if (place && this.oModel.oRequestor.changes.isWaiting(place)) {
@@ -280,7 +285,11 @@ const Context = Object.assign(
           }
           if (group !== "$auto" && group !== "$direct") throw new Error(`Illegal update group ID: ${group}`);
           if (this.oBinding.oOperation) throw new Error("Cannot delete a deferred operation");
-          return this.oModel.oRequestor.changes.delete(this._getRecord() as Values, url, group);
+          return this.oModel.oRequestor.changes.delete(
+            this._getRecord() as Values,
+            this._writeEditUrl(path.slice(1)),
+            group,
+          );
         });
         return Promise.resolve(deleted);
       },

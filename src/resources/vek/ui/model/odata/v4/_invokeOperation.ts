@@ -44,7 +44,7 @@ export default function invokeOperation(
     // The user can be quicker than the answer that brings the entity's ETag. A save waits for no action.
     const isEarly = context?._isUnread() && Helper.leavesByItself(groupId);
     return cache.post(parameters, async (url) => {
-      if (isEarly) await context?._fetchEditUrl();
+      if (isEarly) await context?._whenRead();
       return callAction(model, context, { address: resourcePath, url, groupId, parameters, metadata });
     });
   });

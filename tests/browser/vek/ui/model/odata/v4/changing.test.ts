@@ -125,6 +125,21 @@ test("an application's group waits; each entity's changes become one PATCH of on
   expect([rows[0].getText(), rows[1].getText(), ...messages()]).toEqual(["Al", "Bo"]);
 });
 
+test.each([false, true])("a form bound to a part of a record changes that record (had none: %s)", async (isNew) => {
+  const { create, model, service, changes, messages } = await showEmployees({ updateGroupId: "edit" });
+  if (isNew) await service.call("edit", "EMPLOYEES('5')", { Address: null });
+  const part = create({ text: "{City}" });
+  const form = create({ text: "{Name}", rows: part }).bindObject("/EMPLOYEES('5')");
+  part.bindObject("Address");
+  await until(() => expect([form.getText(), part.getText()]).toEqual(["Eve", isNew ? "" : "Rome"]));
+  part.setText("Oslo");
+  expect([part.getBindingContext().hasPendingChanges(), part.getText()]).toEqual([true, "Oslo"]);
+  await model.submitBatch("edit");
+  expect((await changes()).flat().filter(isWrite)).toEqual([`PATCH EMPLOYEES('5') {"Address":{"City":"Oslo"}}`]);
+  expect([part.getText(), model.hasPendingChanges(), messages()]).toEqual(["Oslo", false, []]);
+  await expect(part.getBindingContext().delete("$auto")).rejects.toThrow("Not a navigation property: Address");
+});
+
 test("who clears an address and enters its city anew keeps nothing else of it", async () => {
   const { rows, model, changes, messages } = await showEmployees({ updateGroupId: "edit" });
   const enter = (path: string, value: unknown) => model.bindProperty(path, rows[0].getBindingContext()).setValue(value);
