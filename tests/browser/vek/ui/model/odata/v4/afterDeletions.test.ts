@@ -146,3 +146,22 @@ test("a detail page with a list of its own on a row that was deleted asks for no
     [],
   ]);
 });
+
+test.each([false, true])(
+  "the app hears that a colleague has deleted what its form shows, but not of its user's own deletion: %o",
+  async (isOwn) => {
+    const { create, service, messages } = connect({ updateGroupId: "edit" });
+    const members = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
+    const form = create({ text: "{Name}", rows: members });
+    const heard: Any[] = [];
+    const dataReceived = (event: Any) => heard.push(event.getParameter("error")?.status);
+    form.bindObject({ path: "/TEAMS('T1')", parameters: { $expand: "Members" }, events: { dataReceived } });
+    await until(() => expect(textsOf(form)).toHaveLength(3));
+    await service.call("remove", "EMPLOYEES('2')");
+    if (!isOwn) await service.call("remove", "TEAMS('T1')");
+    await (isOwn ? form : form.getRows()[1]).getBindingContext().delete("$auto");
+    await until(() => expect(form.getText()).toBe(""));
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect([heard, messages()]).toEqual([isOwn ? [undefined] : [undefined, 404], []]);
+  },
+);
