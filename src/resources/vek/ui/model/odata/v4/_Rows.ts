@@ -6,7 +6,7 @@ import ListWithin from "./_ListWithin";
 import ODataHelper, { type Range } from "./_ODataHelper";
 import Context from "./Context";
 import type CollectionCache from "./lib/_CollectionCache";
-import entities, { type Place } from "./lib/_entities";
+import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
@@ -254,7 +254,7 @@ export default class Rows {
         const entity = held[index];
         if (!entity || entity instanceof Promise || contexts[index]?._oEntity === entity) continue;
         hasChanged = true;
-        contexts[index] = this.contextFor(order, entity, index, leftAt.get(held) ?? 0);
+        contexts[index] = this.contextFor(order, entity, index);
       }
       order.maxLength = cache.iMaxElements < 0 ? Infinity : cache.iMaxElements;
       const left = [...(isNew ? this.contexts : []), ...contexts.splice(Math.min(order.maxLength, contexts.length))];
@@ -277,9 +277,9 @@ export default class Rows {
   }
 
   /** The one that stands for the entity already; otherwise there is a new one. */
-  private contextFor(order: Order, entity: Values, index: number, readAt: number): Context {
+  private contextFor(order: Order, entity: Values, index: number): Context {
     const { binding, parent } = this;
-    const { changes } = binding.oModel.oRequestor;
+    const { records } = binding.oModel.oRequestor.changes;
     const address = entities.addressOf(entity);
     const known = address ? this.known.get(address)?.deref() : undefined;
     // Where others insert rows while the list is read page by page, the same entity can come twice.
@@ -287,9 +287,8 @@ export default class Rows {
     const context = known && !isRepeated ? known : Context.create(binding.oModel, binding, `/${index}`, index);
     context._moveTo(index, parent);
     context._oEntity = entity;
-    if (known && changes.heart.changes.length) changes.takeBackRefused(context._scopeOf() as Place, readAt);
-    else if (address && !known) this.known.set(address, new WeakRef(context));
-    if (address) changes.records.noteOwners(address, context._listOwners());
+    if (address && !known) this.known.set(address, new WeakRef(context));
+    if (address) records.noteOwners(address, context._listOwners());
     return context;
   }
 

@@ -159,6 +159,8 @@ const bindingMembers = {
     refresh(this: Value, groupId?: Value): void {
       if (this.isRelative()) throw new Error("Refresh on this binding is not supported");
       ODataHelper.checkGroupId(groupId);
+      // Who wants to see what the service has gives up what that has turned down.
+      for (const place of this._listPlaces()) this.oModel.oRequestor.changes.takeBackRefused(place);
       this.oModel.oMetaModel._retry();
       this.refreshInternal(groupId);
     },

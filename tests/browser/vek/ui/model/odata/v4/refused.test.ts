@@ -164,6 +164,25 @@ test.each(["the record", "nothing"])(
   },
 );
 
+test("what was refused in one row stays marked when the list is read again for what was saved in another", async () => {
+  const { model, requests, service } = connect({ updateGroupId: "$auto" });
+  await service.call("addUp");
+  const template = new Input({ value: "{Name}" });
+  const list = new VBox({ items: { path: "Members", template, parameters: { $orderby: "Name" } } as Any });
+  show(new VBox({ items: [new Input({ value: "{Name}" }), list] }).setModel(model).bindElement("/TEAMS('T1')"));
+  const seen = () => (list.getItems() as Input[]).map((field) => field.getValue() + field.getValueState());
+  await until(() => expect(seen()).toEqual(["AdaNone", "BenNone", "CyNone"]));
+  (list.getItems()[0] as Input).setValue("");
+  await until(() => expect(seen()[0]).toBe("Error"));
+  await requests();
+  (list.getItems()[1] as Input).setValue("Bo");
+  const countReads = async () => String(await requests()).split("GET TEAMS('T1')/Members").length;
+  await until(async () => expect(await countReads()).toBe(3));
+  await until(() => expect(model.hasPendingChanges()).toBe(false));
+  await model.bindContext("/TEAMS('T2')").getBoundContext().requestObject();
+  expect(seen()).toEqual(["Error", "BoNone", "CyNone"]);
+});
+
 test("what is refused while its record is read anew stays marked: nobody has seen it yet", async () => {
   const { model, requests, service } = connect({ updateGroupId: "$auto" });
   const field = new Input({ value: "{Name}" });

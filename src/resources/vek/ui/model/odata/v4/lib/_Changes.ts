@@ -44,7 +44,6 @@ export interface Details extends Target {
   parameters?: Values;
   /** Gives the address of the entity that its answer tells of. */
   nameAnswer?(answer: Values): string | undefined;
-  refusedAt?: number;
   /** Gives the service's answer. */
   end?: Promise<Value>;
 }
@@ -262,13 +261,9 @@ export default class Changes implements Listener {
     this.giveUp(this.listWithin().filter(({ group }) => group === groupId));
   }
 
-  /**
-   * Shows what the service has there, instead of what it has turned down.
-   * @param until Who has a record read anew gives up by that what had been turned down by then.
-   */
-  takeBackRefused(place: Place, until = Infinity): void {
-    const isKnown = (change: Change) => (this.detailsOf(change).refusedAt ?? 0) < until;
-    this.giveUp(this.listWithin(place).filter((change) => change.state === "refused" && isKnown(change)));
+  /** Shows what the service has there, instead of what it has turned down. */
+  takeBackRefused(place: Place): void {
+    this.giveUp(this.listWithin(place).filter(({ state }) => state === "refused"));
   }
 
   private giveUp(edits: Change[]): void {
@@ -287,7 +282,6 @@ export default class Changes implements Listener {
   onSettled(change: Change): void {
     const outcome = this.outcomes.get(change);
     this.outcomes.delete(change);
-    if (change.state === "refused") this.detailsOf(change).refusedAt = this.heart.tick();
     this.show(change);
     if (change.state === "stored") outcome?.resolve(this.exchange.noteStored(change));
     else if (change.state === "refused") this.tellRefused(change, outcome);

@@ -126,15 +126,13 @@ export default class SingleCache {
 
   take(fresh: Value): void {
     const { address, requestor, root } = this;
-    const { changes, leftAt } = requestor;
+    const { records } = requestor.changes;
     const way = this.isSingleProperty ? address.slice(0, address.lastIndexOf(")") + 1) : address;
-    const askedAt = leftAt.get(Object(fresh)) ?? 0;
     this.promise ??= SyncPromise.resolve(fresh);
     entities.together(() => {
-      const entity = changes.records.settle(fresh, way, this.expand);
+      const entity = records.settle(fresh, way, this.expand);
       const [former, present] = [root.value, entity].map(entities.addressOf);
       if (former && former !== present && this.giveWay?.(entity)) return;
-      if (entity === root.value) changes.takeBackRefused({ owner: entity, path: "", expand: this.expand }, askedAt);
       entities.replace(root, entity);
     });
   }
