@@ -244,10 +244,10 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
 
     /** An entity has been deleted, by whichever of its contexts, or by somebody else. */
     _noteDeletion(address: string): void {
-      const isOwn = this.oRequestor.changes.heart.changesOf(address).some(({ what }) => what === "deletion");
+      const failure = this.oRequestor.changes.exchange.missed.get(address);
       // What was refused there can't be put right any more.
       this._reportDiscard((_path, context) => !!context && this.keyOf(context) === `/${address}`);
-      for (const binding of [...this.aAllBindings]) binding._dropDeleted?.(address, isOwn);
+      for (const binding of [...this.aAllBindings]) binding._dropDeleted?.(address, failure);
     },
 
     /** Has all absolute bindings in use read their data again, in the given group. */

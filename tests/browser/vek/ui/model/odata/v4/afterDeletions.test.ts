@@ -147,21 +147,51 @@ test("a detail page with a list of its own on a row that was deleted asks for no
   ]);
 });
 
-test.each([false, true])(
-  "the app hears that a colleague has deleted what its form shows, but not of its user's own deletion: %o",
-  async (isOwn) => {
-    const { create, service, messages } = connect({ updateGroupId: "edit" });
-    const members = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
-    const form = create({ text: "{Name}", rows: members });
-    const heard: Any[] = [];
-    const dataReceived = (event: Any) => heard.push(event.getParameter("error")?.status);
-    form.bindObject({ path: "/TEAMS('T1')", parameters: { $expand: "Members" }, events: { dataReceived } });
-    await until(() => expect(textsOf(form)).toHaveLength(3));
-    await service.call("remove", "EMPLOYEES('2')");
-    if (!isOwn) await service.call("remove", "TEAMS('T1')");
-    await (isOwn ? form : form.getRows()[1]).getBindingContext().delete("$auto");
-    await until(() => expect(form.getText()).toBe(""));
-    await new Promise((resolve) => setTimeout(resolve, 100));
-    expect([heard, messages()]).toEqual([isOwn ? [undefined] : [undefined, 404], []]);
-  },
-);
+test.each<[string, string[], (form: Any) => Promise<void>, number[]]>([
+  [
+    "a record of which he deletes a part",
+    ["E2", "T1"],
+    (form) => form.getRows()[1].getBindingContext().delete("$auto"),
+    [404],
+  ],
+  ["no record that he has deleted himself", ["E2"], (form) => form.getBindingContext().delete("$auto"), []],
+  [
+    "no record that a list leaves out",
+    ["T1"],
+    (form) => form.getModel().oRequestor.changes.exchange.read("TEAMS('T1')"),
+    [],
+  ],
+])("a form tells its user that somebody else has deleted %s", async (_, removed, act, failures) => {
+  const { create, service, messages } = connect({ updateGroupId: "edit" });
+  const members = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
+  const form = create({ text: "{Name}", rows: members });
+  const heard: Any[] = [];
+  const dataReceived = (event: Any) => heard.push(event.getParameter("error")?.status);
+  form.bindObject({ path: "/TEAMS('T1')", parameters: { $expand: "Members" }, events: { dataReceived } });
+  await until(() => expect(textsOf(form)).toHaveLength(3));
+  for (const id of removed) await service.call("remove", id === "T1" ? "TEAMS('T1')" : "EMPLOYEES('2')");
+  await act(form);
+  await until(() => expect(form.getText()).toBe(""));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect([heard, messages()]).toEqual([[undefined, ...failures], []]);
+});
+
+test("no form says that somebody else has deleted what its user's own action has taken away", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  const form = create({ text: "{Name}" });
+  const heard: Any[] = [];
+  const dataReceived = (event: Any) => heard.push(event.getParameter("error")?.status);
+  form.bindObject({ path: "/EMPLOYEES('2')", events: { dataReceived } });
+  await until(() => expect(form.getText()).toBe("Ben"));
+  await service.call("setTerse", true);
+  await service.hold("Celebrate");
+  const action = model.bindContext("hr.Celebrate(...)", form.getBindingContext());
+  const done = action.setParameter("Years", 1).execute("$auto");
+  await until(async () => expect(JSON.stringify(await service.requests())).toContain("Celebrate"));
+  await service.call("remove", "EMPLOYEES('2')");
+  await service.release();
+  await done;
+  await until(() => expect(form.getText()).toBe(""));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(heard).toEqual([undefined]);
+});

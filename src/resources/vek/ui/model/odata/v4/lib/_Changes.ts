@@ -44,6 +44,8 @@ export interface Details extends Target {
   parameters?: Values;
   /** Gives the address of the entity that its answer tells of. */
   nameAnswer?(answer: Values): string | undefined;
+  /** Of what was turned down: when its user has asked for the record anew, and so given it up as soon as that comes. */
+  refreshedAt?: number;
   /** Gives the service's answer. */
   end?: Promise<Value>;
 }
@@ -263,7 +265,21 @@ export default class Changes implements Listener {
 
   /** Shows what the service has there, instead of what it has turned down. */
   takeBackRefused(place: Place): void {
-    this.giveUp(this.listWithin(place).filter(({ state }) => state === "refused"));
+    this.giveUp(this.listRefused(place));
+  }
+
+  private listRefused(place: Place): Change[] {
+    return this.listWithin(place).filter(({ state }) => state === "refused");
+  }
+
+  /** The same, once an answer brings that. */
+  noteRefresh(place: Place): void {
+    for (const edit of this.listRefused(place)) this.detailsOf(edit).refreshedAt = this.heart.tick();
+  }
+
+  /** An answer has brought the record. */
+  endRefresh(address: string, leftAt: number): void {
+    this.giveUp(this.heart.changesOf(address).filter((one) => (this.detailsOf(one).refreshedAt ?? Infinity) < leftAt));
   }
 
   private giveUp(edits: Change[]): void {

@@ -14,6 +14,8 @@ export default class Exchange {
   private readonly answers = new WeakMap<Change, Value>();
   /** Those that the answer which is being taken has told of. */
   private readonly stored: Change[] = [];
+  /** By address of an entity: why the user couldn't delete what belonged to it. It may be gone, too. */
+  readonly missed = new Map<string, ODataError>();
   /** What leaves by itself waits for the next rendering. */
   private awaitsRendering = false;
   /** Told of an entity that can't be read, and how to try again. */
@@ -131,6 +133,7 @@ export default class Exchange {
     const [{ changes }] = save.parts;
     // Somebody else was quicker, which is as good.
     const isDone = results.size === 1 && changes[0].what === "deletion" && errors.some(Helper.isGone);
+    if (isDone) for (const owner of this.changes.records.ownersOf(save.parts[0].key)) this.missed.set(owner, errors[0]);
     const answer = errors.length && !isDone ? failureOf(errors[0]) : this.readAnswers(save, results);
     this.changes.records.hasHiddenETags ||= answer.kind === "conflict" && save.parts.some(({ eTag }) => !eTag);
     this.take(save, answer);
@@ -179,7 +182,10 @@ export default class Exchange {
           if (!Helper.isGone(error)) this.onUnread?.(record ?? this, error, () => this.read(key));
         },
       )
-      .then(() => this.goOn());
+      .then(() => {
+        this.missed.delete(key);
+        this.goOn();
+      });
   }
 
   /** Nobody knows yet for which record the edit is. */
