@@ -136,8 +136,8 @@ function watchScreen() {
 function findLastChange() {
   const isOnScreen = (node) => {
     const { top, bottom, height } = node?.getBoundingClientRect() ?? {};
-    // What holds all cards changes with those below the screen, too.
-    return height > 0 && height < innerHeight && top < innerHeight && bottom > 0;
+    // What holds all cards changes with those below the screen, too. Texts for screen readers alone take a pixel.
+    return height > 1 && height < innerHeight && top < innerHeight && bottom > 0;
   };
   return window.changes.findLast(({ nodes }) => [...nodes].some(isOnScreen))?.at ?? 0;
 }

@@ -259,7 +259,10 @@ export default class DashboardLayoutUtil {
       if (hasSize) this._sizeCard(card);
       return !hasSize;
     });
-    for (const { card, height } of measureReleased(following)) this.setAutoCardSpanHeight(null, card.id, height);
+    for (const { card, fitter, height } of measureReleased(following)) {
+      if (fitter.hasSteadyContent) this.sizeTo(card, height);
+      else this.setAutoCardSpanHeight(null, card.id, height);
+    }
   }
 
   /** Gives the contents what the other parts of their cards leave, and lists as many items as begin in it. */
@@ -304,11 +307,14 @@ export default class DashboardLayoutUtil {
     for (const { card, height } of measureReleased(cards.filter(({ fitter }) => !fitter.isReading))) {
       if (height === 0) continue;
       if (height !== former.get(card.id)) this.sizeAtRest(card.id, height);
-      else {
-        this.spanRows(card.id, height);
-        this._sizeCard(card);
-      }
+      else this.sizeTo(card, height);
     }
+  }
+
+  private sizeTo(card: GridCard, height: number): void {
+    this.restless.delete(card.id);
+    this.spanRows(card.id, height);
+    this._sizeCard(card);
   }
 
   private spanRows(cardId: string, height: number): void {

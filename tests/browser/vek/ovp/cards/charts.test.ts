@@ -7,6 +7,7 @@ import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import Format from "vek/viz/api/env/Format";
 import type VizFrame from "vek/viz/pelto/controls/VizFrame";
 import type FlattenedDataset from "vek/viz/pelto/data/FlattenedDataset";
+import Picture from "vek/viz/view/Picture";
 import vizProperties from "vek/viz/vizProperties";
 import log from "vek.util.log";
 import objects from "vek.util.objects";
@@ -370,4 +371,23 @@ test("on a dashboard a chart follows the page's filter and its card's size", asy
     await expect.poll(() => gaps().every((gap) => gap > 8 && gap < 24)).toBe(true);
     await expect.poll(() => boxOf(MARKS).width / boxOf(".vekOvpCard").width).toBeGreaterThan(0.5);
   }
+});
+
+test("on a dashboard a chart is drawn once, since its card is as high before the data as with them", async () => {
+  const app = defineApp({
+    containerLayout: "dashboard",
+    cards: { chart: card("charts.analytical", "Figures", cards.countries.settings) },
+  });
+  await app.service.hold("Figures?");
+  await app.open();
+  const heightOf = (selector: string) => app.wrapperOf("chart")?.querySelector<HTMLElement>(selector)?.offsetHeight;
+  await expect.poll(() => heightOf(".vekOvpCardFilled .vekOvpChart")).toBeGreaterThan(0);
+  const heights = () => [".vekOvpCard", ".vekOvpChart"].map(heightOf);
+  const before = heights();
+  const draw = vi.spyOn(Picture.prototype, "draw");
+  await app.service.release();
+  await expect.poll(() => app.wrapperOf("chart").querySelectorAll(MARKS).length).toBe(5);
+  // Longer than a card's height is looked at.
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect([heights(), draw.mock.calls.length]).toEqual([before, 1]);
 });

@@ -45,6 +45,11 @@ export default class CardFitter {
     return this.getView()?.hasStyleClass("vekOvpLoadingCard") === false;
   }
 
+  /** Whether the content is as high without its data. */
+  get hasSteadyContent(): boolean {
+    return !!this.wrapper.querySelector(".vekOvpChart");
+  }
+
   get isReading(): boolean {
     return !!this.getView()?.getController?.<CardController>()?.getCardItemsBinding?.()?.bPendingRequest;
   }
