@@ -23,7 +23,8 @@ import getText from "../../getText";
 import type CardContentContainer from "../../ui/CardContentContainer";
 import type CardMessage from "../../ui/CardMessage";
 import CustomData from "../../ui/CustomData";
-import ActionUtils, { type ActionInfo } from "../ActionUtils";
+import type ActionUtils from "../ActionUtils";
+import type { ActionInfo } from "../ActionUtils";
 import AnnotationHelper from "../AnnotationHelper";
 import type { CardLayout, CardProperties, FilterRecord, Template } from "../annotations/vocabulary";
 import CommonUtils from "../CommonUtils";
@@ -31,7 +32,7 @@ import cardKinds from "../cardKinds";
 import AutoSpan from "./AutoSpan";
 import activates from "./activates";
 import addresses from "./addresses";
-import askForParameters from "./askForParameters";
+import type askForParameters from "./askForParameters";
 import type { CardData, GlobalFilter } from "./componentData";
 import followKeyFigure from "./followKeyFigure";
 import ItemsWatch, { type ItemsState } from "./ItemsWatch";
@@ -302,7 +303,9 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
 
     /** @param source What the user has pressed; without it, the card. */
     async doAction(item: Context, action: NavigationEntry, source?: Control): Promise<void> {
-      const data = ActionUtils.getActionInfo(item, action, this.getEntityType());
+      // Only now: its form can need a field of any kind, and few openings of a page lead to one.
+      const utils = vek.ui.requireSync("vek/ovp/cards/ActionUtils") as typeof ActionUtils;
+      const data = utils.getActionInfo(item, action, this.getEntityType());
       this.actionData = data;
       if (!data) log.error(`The service has no function import for the action ${action.action}`);
       else if (data.allParameters.length) this._loadParametersForm();
@@ -315,7 +318,8 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
 
     _loadParametersForm(): void {
       const { actionData } = this;
-      if (actionData) askForParameters(actionData, this.getView(), (...given) => this._callFunction(...given));
+      const ask = vek.ui.requireSync("vek/ovp/cards/generic/askForParameters") as typeof askForParameters;
+      if (actionData) ask(actionData, this.getView(), (...given) => this._callFunction(...given));
     },
 
     /** @returns Whether the action has succeeded. */

@@ -9,7 +9,8 @@ import getText from "../getText";
 import describeProperty, { type Description } from "../metadata/describeProperty";
 import ValueSource from "../metadata/ValueSource";
 import type { Link } from "../metadata/valueListOf";
-import editorFor, { type Client, type CreateEditor, type FilterEditor } from "./filterEditors";
+import type editorFor from "./filterEditors";
+import type { Client, CreateEditor, FilterEditor } from "./filterEditors";
 import ranges from "./ranges";
 
 /** The filter bar, as its fields see it. */
@@ -169,7 +170,9 @@ export default class FilterField {
   }
 
   private fitEditor(): FilterEditor {
-    const madeBy = editorFor(this.client, this.list);
+    // Only now: a bar that is folded away, as on phones, needs none of the many controls behind it.
+    const choose = vek.ui.requireSync("vek/ui/comp/smartfilterbar/filterEditors") as typeof editorFor;
+    const madeBy = choose(this.client, this.list);
     if (this.editor?.madeBy === madeBy) return this.editor;
     this.editor?.control.destroy();
     this.editor = { ...madeBy(this.client), madeBy };

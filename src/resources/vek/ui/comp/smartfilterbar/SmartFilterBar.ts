@@ -254,6 +254,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
     },
 
     onBeforeRendering() {
+      if (!this.getVisible()) return;
       for (const field of this._oFields.shown) field.getControls();
       this._oSearchButton.setText(getText("FILTER_APPLY")).setVisible(!this.getLiveMode());
       this._showCount();
