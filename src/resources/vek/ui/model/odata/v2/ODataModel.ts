@@ -236,7 +236,9 @@ const ODataModel = Object.assign(
 
       /** Whether a change of the path is on its way to the service. */
       isLaundering(path: string, context?: MaybeContext): boolean {
-        return this._oHelpers.laundering.has(this.resolve(path, context, true) ?? "");
+        const { laundering } = this._oHelpers;
+        // Each binding asks this at each change, and finding a record by its links takes time.
+        return !laundering.isIdle && laundering.has(this.resolve(path, context, true) ?? "");
       },
 
       // Bindings

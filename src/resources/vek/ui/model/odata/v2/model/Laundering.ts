@@ -8,6 +8,11 @@ export default class Laundering {
   /** By path: how many unanswered changes touch it. */
   readonly counts: Record<string, number> = {};
 
+  get isIdle(): boolean {
+    for (const _path in this.counts) return false;
+    return true;
+  }
+
   has(path: string): boolean {
     return this.counts[path] > 0;
   }
