@@ -121,9 +121,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return Object.assign(contexts, { dataRequested });
     },
 
-    /** What tells an entry from the others: where its updates matter, all that it holds. */
-    getContextData(this: ODataListBinding, context: BaseContext): string {
-      return this.bDetectUpdates ? this.getEntryData(context) : (this.oModel.keyOf(context) as string);
+    getEntryKey(this: ODataListBinding, context: BaseContext): unknown {
+      return this.oModel.keyOf(context);
     },
 
     getCurrentContexts(): Context[] {

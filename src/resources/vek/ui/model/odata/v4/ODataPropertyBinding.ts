@@ -118,11 +118,11 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       const isNews = () => force || (!isOutdated() && this.vValue !== former);
       let failure: ODataError | undefined;
       const taken = value.then(
-        (found) => {
+        () => {
           if (isOutdated()) return;
           // The way may lead through a list, or to an entity, that has only come now.
           this._oWay.follow();
-          this.vValue = primitive(this._oWay.place ? this._oWay.value : found, path);
+          this.vValue = primitive(this._oWay.value, path);
         },
         // What is shown already stays.
         (error: ODataError) => {
@@ -151,8 +151,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     /** The data call this for every change of the value, this binding's own too. */
     onChange(): void {
-      const { hasTurned, isNowhere } = this._oWay;
-      if (isNowhere && !hasTurned) return;
+      const { hasTurned } = this._oWay;
       if (hasTurned) {
         // Half-typed text is meant for the entity that was there.
         entities.leave(this);
@@ -217,7 +216,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         this.oModel._oFailures.tellUnsaved(`Failed to update path ${path}`, CLASS_NAME, error);
         return false;
       }
-      const { target: place } = way;
+      const { place } = way;
       const seen = this._oVersion as Value[] | undefined;
       const begunWith = seen ?? (read || way.isUnread ? [] : undefined);
       const write = (held: Value) => UnseenValue.write(held, this, shower);
@@ -226,7 +225,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       if (this.vValue !== value) takeNews(this, value);
       updated.catch((error: ODataError) => {
         if (error.canceled) return;
-        if (this._bUnmarkable && place) this.oModel.oRequestor.changes.takeBackRefused(entities.locate(place));
+        if (this._bUnmarkable) this.oModel.oRequestor.changes.takeBackRefused(entities.locate(place));
         this.oModel._oFailures.tellUnsaved(`Failed to update path ${path}`, CLASS_NAME, error);
       });
       return true;
@@ -234,11 +233,11 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     /** Empty if there is nothing to see yet. */
     _getVersion(): Value[] | undefined {
-      const { isUnread, place } = this._oWay;
-      if (!this.isRelative() || !place) return undefined;
-      if (isUnread && !this.oContext?._getRecord()) return [];
+      const { oContext: context, _oWay: way } = this;
+      if (!this.isRelative() || !context) return undefined;
+      if (way.isUnread && !context._getRecord()) return [];
       // The binding may still have an entry that never reached the service.
-      return [place.path in place.owner ? place.owner[place.path] : this.vValue];
+      return [entities.valueAt(way.place)];
     },
 
     _isUnread(): boolean {
@@ -258,18 +257,18 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     _isTurnedDown(): boolean {
-      const place = this.oContext && this._oWay.place;
-      return !!place && this.oModel.oRequestor.changes.editAt(place)?.state === "refused";
+      return this.oModel.oRequestor.changes.editAt(this._oWay.place)?.state === "refused";
     },
 
     /** Whether its field can mark what is refused, and shows one of the places. */
     _marksOneOf(places: readonly Place[]): boolean {
-      const own = this.oContext && this.hasListeners("AggregatedDataStateChange") && this._oWay.place;
-      return !!own && places.some(({ owner, path }) => owner === own.owner && path === own.path);
+      const own = this._oWay.place;
+      const isShown = places.some(({ owner, path }) => owner === own.owner && path === own.path);
+      return isShown && this.hasListeners("AggregatedDataStateChange");
     },
 
     _dropLostEntry(): void {
-      takeNews(this, this._oWay.place && this._oWay.value);
+      takeNews(this, this._oWay.value);
     },
 
     _dropEarlyEntry(): void {
@@ -333,8 +332,7 @@ function takeNews(binding: ODataPropertyBinding, value: Value): void {
 
 /** Why an edit that the binding shows isn't stored, or what it would replace. */
 function findMark(binding: ODataPropertyBinding): Message | undefined {
-  const place = binding.oContext && binding._oWay.place;
-  return place ? binding.oModel.oRequestor.changes.marks.at(place, binding) : undefined;
+  return binding.oModel.oRequestor.changes.marks.at(binding._oWay.place, binding);
 }
 
 /** A date is what a user has entered, and no type has read yet. */
@@ -346,8 +344,7 @@ function primitive(value: Value, path: string): Value {
 
 /** Nobody has seen what is there, and so meant to delete that. What is there takes the place of the user's text. */
 function takeBackEarly(binding: ODataPropertyBinding): void {
-  const { place } = binding._oWay;
-  if (place) binding.oModel.oRequestor.changes.reset(place);
+  binding.oModel.oRequestor.changes.reset(binding._oWay.place);
   binding._oEarly = undefined;
   binding.vValue = undefined;
   binding.checkUpdate(true);

@@ -5,7 +5,7 @@ import type CollectionCache from "./lib/_CollectionCache";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import listName from "./lib/_listName";
-import SyncPromise from "./lib/_SyncPromise";
+import type SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
 
 /** A list that came with the data of another entity, in part or as a whole. */
@@ -15,16 +15,16 @@ export default class ListWithin {
 
   constructor(
     private readonly binding: ODataListBinding,
-    private readonly parent?: Context | null,
+    private readonly parent: Context,
   ) {}
 
-  get place(): Place | undefined {
-    return this.parent?._placeOf(this.path);
+  get place(): Place {
+    return this.parent._placeOf(this.path);
   }
 
   private get path(): string {
     const { sPath } = this.binding;
-    return listName(sPath, this.parent?.getQueryOptions(sPath));
+    return listName(sPath, this.parent.getQueryOptions(sPath));
   }
 
   get isMissing(): boolean {
@@ -34,7 +34,7 @@ export default class ListWithin {
   /** Whether the data above have another list by now than the one that the rows were taken from. */
   get isOutdated(): boolean {
     const { found, place } = this;
-    return !!place && found !== undefined && (entities.valueAt(place) ?? null) !== found;
+    return found !== undefined && (entities.valueAt(place) ?? null) !== found;
   }
 
   /** @returns Holds what has come, and reads on if there is more. */
@@ -44,8 +44,8 @@ export default class ListWithin {
     return this.fetchList().then((list) => {
       this.found = list ?? null;
       const members: Values[] = Array.isArray(list) ? list : (list?.value ?? []);
-      const options = parent?.getQueryOptions(binding.sPath) ?? mUriParameters;
-      const address = Helper.buildPath(parent?._getAddress()?.slice(1), binding.sPath);
+      const options = parent.getQueryOptions(binding.sPath) ?? mUriParameters;
+      const address = Helper.buildPath(parent._getAddress()?.slice(1), binding.sPath);
       const cache = Cache.create(requestor, address, options);
       cache.begin(members);
       return cache;
@@ -54,8 +54,7 @@ export default class ListWithin {
 
   private fetchList(): SyncPromise {
     const { binding, parent } = this;
-    const found = parent?.fetchValue(this.path) ?? SyncPromise.resolve();
-    return found.catch((error: ODataError) => {
+    return parent.fetchValue(this.path).catch((error: ODataError) => {
       // A refresh has taken the place of the read, and may have been answered before it.
       if (error.canceled && parent === binding.oContext && !binding.bDestroyed) return this.fetchList();
       // So what comes after all is another list.

@@ -52,7 +52,7 @@ export default class Rows {
     private readonly binding: ODataListBinding,
     private readonly parent?: Context | null,
   ) {
-    this.source = new ListWithin(binding, parent);
+    this.source = new ListWithin(binding, parent as Context);
     this.shown = this.createOrder(ChangeReason.Change);
   }
 
@@ -138,9 +138,10 @@ export default class Rows {
    * since a row has been deleted, is to go on with the others.
    */
   ask(window: Range, threshold = 0): boolean {
-    const place = this.areReadAlone ? undefined : this.source.place;
-    if (place) entities.follow(this.binding, place);
-    if (place && !this.next && this.source.isOutdated) this.startAnew(ChangeReason.Change);
+    if (!this.areReadAlone) {
+      entities.follow(this.binding, this.source.place);
+      if (!this.next && this.source.isOutdated) this.startAnew(ChangeReason.Change);
+    }
     const findGap = () => {
       const { contexts, maxLength } = this.next ?? this.shown;
       return ODataHelper.getReadRange(contexts, window.start, window.length, threshold, maxLength);

@@ -13,48 +13,45 @@ export default class WayToValue {
 
   /** Whether there is a record, or may be one, that an entry could be for. */
   get hasRecord(): boolean {
-    return !!this.record || (!this.isNowhere && this.leadsOn);
+    return !!this.record || (this.record !== null && this.leadsOn);
   }
 
   private get leadsOn(): boolean {
     return !this.binding.oContext?._isNowhere(this.binding.sPath);
   }
 
-  /** Where an entry belongs. Half-typed text is only written when the way leads to the next record already. */
-  get target(): Place | undefined {
-    return this.record ? this.followed : this.place;
+  /** Also while half-typed text is written, though the way leads to the next record already. */
+  get place(): Place {
+    return this.followed ?? this.find();
   }
 
-  get place(): Place | undefined {
+  private find(): Place {
     const { oCache: cache, oContext: context, sPath: path } = this.binding;
-    return cache?.place ?? context?._placeOf(path);
+    return cache?.place ?? context?._placeOf(path) ?? entities.nowhere();
   }
 
   /** Whether the record has yet to come. */
   get isUnread(): boolean {
-    return !!this.binding.oContext?._isUnread(this.binding.sPath);
+    return entities.valueAt(this.place) === undefined;
   }
 
   /** What is there, or has been entered over it. */
   get value(): Value {
-    const place = this.place as Place;
-    return this.binding.oModel.oRequestor.changes.over(place, entities.valueAt(place));
+    const { binding, place } = this;
+    return binding.oModel.oRequestor.changes.over(place, entities.valueAt(place));
   }
 
   /** Has the binding hear of the value where it lies now. */
   follow(): void {
-    const { binding, place } = this;
     this.record = this.findRecord();
-    this.followed = place;
-    if (place) entities.follow(binding, place);
+    this.followed = this.find();
+    entities.follow(this.binding, this.followed);
   }
 
-  /** Only a path of several steps may lead to another entity in time. */
   private findRecord(): Values | null | undefined {
-    const { place } = this;
-    if (!this.binding.isRelative() || !this.binding.sPath.includes("/")) return undefined;
     if (!this.leadsOn) return null;
-    return place && entities.isEntity(place.owner) ? place.owner : undefined;
+    const { owner } = this.find();
+    return entities.isEntity(owner) ? owner : undefined;
   }
 
   /** Tells the other entity from the next one. */
@@ -65,9 +62,5 @@ export default class WayToValue {
   /** Whether it leads to another entity than when it was last followed. Until then it may have been unknown where it leads. */
   get hasTurned(): boolean {
     return this.record !== undefined && this.record !== this.findRecord();
-  }
-
-  get isNowhere(): boolean {
-    return this.record === null;
   }
 }

@@ -52,7 +52,7 @@ export interface Details extends Target {
 
 export interface Edit extends Pick<Details, "groupId" | "write"> {
   /** Where its user saw it when he began. What leads there may lead to another entity by now. */
-  place?: Place;
+  place: Place;
   value: Value;
   /** What the user saw when he began, if somebody else's value has come since. Empty if there was none to see yet. */
   begunWith?: readonly Value[];
@@ -101,9 +101,9 @@ export default class Changes implements Listener {
         return this.follow(change, { ...details, ...target });
       }
       // Only the latest entry at a place can be meant.
-      if (place) this.giveUp(this.listWithin(place).filter((change) => this.detailsOf(change).early));
+      this.giveUp(this.listWithin(place).filter((change) => this.detailsOf(change).early));
       const key = `#${this.heart.tick()}`;
-      const change = this.heart.enter(key, place?.path ?? "", value, group, []);
+      const change = this.heart.enter(key, place.path, value, group, []);
       const early = { find, place };
       const end = this.follow(change, { ...details, early, record: {}, url: key });
       // What leaves by itself asks for it, too.
@@ -188,7 +188,7 @@ export default class Changes implements Listener {
   placeOf(change: Change): Place {
     const { early, record } = this.detailsOf(change);
     // What was entered before its record had come belongs to that.
-    return early?.place ? entities.locate(early.place) : { owner: record, path: change.path };
+    return early ? entities.locate(early.place) : { owner: record, path: change.path };
   }
 
   /** The edit that is on show at the place. */
@@ -200,8 +200,8 @@ export default class Changes implements Listener {
   }
 
   /** What the user sees at the place, where the service has that value. */
-  over(place: Place | undefined, value: Value): Value {
-    const edit = place && this.heart.changes.length ? this.editAt(place) : undefined;
+  over(place: Place, value: Value): Value {
+    const edit = this.editAt(place);
     return edit ? edit.value : value;
   }
 
@@ -209,12 +209,12 @@ export default class Changes implements Listener {
   seenAt({ owner, path, expand }: Place): Value {
     const copy = this.copy(entities.valueAt({ owner, path }), expand);
     if (!this.heart.changes.length) return copy;
-    const isWithin = (one: Change) => !path || `${one.path}/`.startsWith(`${path}/`);
-    const edits = this.listWithin().filter((one) => this.detailsOf(one).record === owner && isWithin(one));
-    return edits.reduce((seen: Value, edit) => {
-      const rest = path ? edit.path.slice(path.length + 1) : edit.path;
-      return edit.path === path ? edit.value : withValue(seen, rest.split("/"), edit.value);
-    }, copy);
+    const edits = this.listWithin().filter((one) => this.detailsOf(one).record === owner);
+    const seen = edits.reduce(
+      (record: Value, edit) => withValue(record, edit.path.split("/"), edit.value),
+      path ? withValue({}, path.split("/"), copy) : copy,
+    );
+    return entities.valueAt({ owner: seen, path });
   }
 
   private copy(value: Value, expand?: Values): Value {

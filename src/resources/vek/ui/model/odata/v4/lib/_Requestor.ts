@@ -78,14 +78,12 @@ export default class Requestor {
     const isBatch = resourcePath === "$batch";
     // A mere address would lead to another company's record where an option tells which one is meant.
     const url = isBatch || resourcePath.includes("?") ? resourcePath : resourcePath + this.sQueryParams;
-    if (!isBatch && groupId !== "$direct") {
-      const merged = { ...PART_HEADERS, ...this.mHeaders, ...headers, ...PAYLOAD_HEADERS };
-      const answer = this.enqueue(groupId, { method, url, headers: merged, body: JSON.stringify(payload) });
-      if (method !== "GET" && groupId === "$auto") sentChanges.follow(answer);
-      return answer;
-    }
-    const answer = this.transmit({ method, url, headers }, payload);
-    if (method !== "GET" && !isBatch) sentChanges.follow(answer);
+    const merged = { ...PART_HEADERS, ...this.mHeaders, ...headers, ...PAYLOAD_HEADERS };
+    const answer =
+      isBatch || groupId === "$direct"
+        ? this.transmit({ method, url, headers }, payload)
+        : this.enqueue(groupId, { method, url, headers: merged, body: JSON.stringify(payload) });
+    if (method !== "GET" && !isBatch && Helper.leavesByItself(groupId)) sentChanges.follow(answer);
     return answer;
   }
 

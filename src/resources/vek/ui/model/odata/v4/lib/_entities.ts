@@ -43,6 +43,9 @@ const entities = {
     return place;
   },
 
+  /** For a value that nobody has. */
+  nowhere: (path?: string): Place => ({ owner: { nobody: null }, path: Helper.buildPath("nobody", path) }),
+
   /** From now on it is a record of its own, whichever way leads to it. */
   name(record: Values, address: string): void {
     addresses.set(record, address);
