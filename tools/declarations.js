@@ -39,8 +39,9 @@ export async function writeDeclarations() {
   writeFileSync(`${TYPES}/tsconfig.json`, JSON.stringify(SETTINGS, null, 2));
 }
 
+/** The type check finds all other faults. Several threads would do much of the work once each. */
 async function declare(project) {
-  await promisify(exec)(`npx tsc --project ${project}`).catch(({ stdout }) => {
+  await promisify(exec)(`npx tsc --noCheck --singleThreaded --project ${project}`).catch(({ stdout }) => {
     throw new Error(`A type in a module's interface must be exported:\n${stdout}`);
   });
 }
