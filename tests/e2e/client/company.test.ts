@@ -56,6 +56,8 @@ test("each change arrives at the next start, and the vault stays", async () => {
   expect([await note(user), await user.preference("nuvraURL")]).toEqual(["Gate 7", moved]);
 
   const token = vi.spyOn(oauth, "token");
+  // A page that is still at work would ask for a new token, and take it along when it goes.
+  await page.goto("about:blank");
   oauth.accessTokens.clear();
   await startWith(user, { auth: authOf(`${server.url}/oauth2/token?moved`), LogLevel: "INFO", theme: "vek_solvene" });
   await page.waitForURL(/region=north/);
