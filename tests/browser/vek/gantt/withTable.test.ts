@@ -94,6 +94,14 @@ test("both halves scroll, select and hover together, and each scroll is told onc
   expect(chart._oGanttChart._oTT.getRows()[2].getDomRef()?.className).toContain("vekUiTableRowHvr");
 });
 
+test("an app that scrolls as soon as the rows have come finds both halves there", async () => {
+  const chart = await showWithTable({ rows: [] });
+  (chart.getModel() as JSONModel).setProperty("/rows", rows(100));
+  chart._oTT.setFirstVisibleRow(50);
+  await drawn(chart);
+  expect([chart._oTT.getFirstVisibleRow(), gapAt(chart, 52) <= 1]).toEqual([50, true]);
+});
+
 test("settings reach the parts later too, and relative bindings follow the context", async () => {
   const data = { plans: [{ rows: rows(1) }, { rows: rows(3).slice(1) }] };
   const chart = await showWithTable(data, { rows: { path: "rows", parameters: { arrayNames: [] } } });

@@ -21,9 +21,9 @@ export default class Alignment {
     panel.onvscroll = () => {
       const position = panel.getDomRef("vsb")?.scrollTop ?? 0;
       TreeTable.prototype.onvscroll.call(panel);
-      this.passOn(position, chart._oTT);
+      this.passOn(position, panel, chart._oTT);
     };
-    chart.attachVerticalScroll((event) => this.passOn(event.getParameter("scrollPosition"), panel));
+    chart.attachVerticalScroll((event) => this.passOn(event.getParameter("scrollPosition"), chart._oTT, panel));
     chart.attachEvent("_rowHovered", (event) => panel._setHoveredRow(event.getParameter("slot")));
     chart.attachEvent("_rowHeightsChanged", () => {
       panel._updateRowHeights();
@@ -67,13 +67,17 @@ export default class Alignment {
   }
 
   /** At once, so that both halves move in the same frame. */
-  private passOn(position: number, table: TreeTable): void {
+  private passOn(position: number, leader: TreeTable, table: TreeTable): void {
     const bar = table.getDomRef("vsb");
     if (this.isPassingOn || !bar || bar.scrollTop === position) return;
     this.isPassingOn = true;
     try {
-      bar.scrollTop = position;
-      table.onvscroll();
+      // Where new rows have yet to be shown, the bar may end before them.
+      if (table._oDisplay.isDue) table._oViewport.scrollTo(leader._oViewport.position);
+      else {
+        bar.scrollTop = position;
+        table.onvscroll();
+      }
     } finally {
       this.isPassingOn = false;
     }
