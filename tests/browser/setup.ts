@@ -74,6 +74,8 @@ afterEach(({ task }) => {
 
 afterAll(() => {
   for (const storage of [sessionStorage, localStorage]) storage.clear();
+  // An app's root gives the page its window's height, and with its margins the page can then be scrolled.
+  for (const node of [document.documentElement, document.body]) node.removeAttribute("style");
   // A locale that is set once outlives every change of the language.
   Configuration.current.setFormatLocale(null);
   // A binding keeps a template that its app may want to use again, until another element needs the id.
