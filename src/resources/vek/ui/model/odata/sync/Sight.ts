@@ -5,6 +5,8 @@ import type { Change, Records, Seen } from "./types";
 export default class Sight {
   /** By record and path. Beneath his own edits he may know more than one value, or none. */
   private readonly known = new Map<string, Map<string, readonly Value[]>>();
+  /** The same of what he has added meanwhile. It may belong elsewhere, and then nobody misses it here. */
+  private readonly added = new Map<string, Map<string, readonly Value[]>>();
   /** Somebody else has deleted some of it. */
   private hasLost = false;
 
@@ -23,13 +25,22 @@ export default class Sight {
    * @param hiding Edits above what he hasn't seen.
    */
   look(key: string, hiding: readonly Change[] = []): void {
-    if (!this.records.recordOf(key)) return;
+    if (this.records.recordOf(key)) this.known.set(key, this.see(key, hiding));
+  }
+
+  /** He has changed or made the record by what he does elsewhere. */
+  noteAdded(key: string): void {
+    const all = this.known.has(key) ? this.known : this.added;
+    all.set(key, this.see(key));
+  }
+
+  private see(key: string, hiding: readonly Change[] = []): Map<string, readonly Value[]> {
     const known = new Map<string, readonly Value[]>();
     for (const { path, value } of this.records.seenIn(key)) {
       const above = hiding.filter((edit) => edit.path === path);
       known.set(path, above.length ? above.flatMap((edit) => edit.known) : [value]);
     }
-    this.known.set(key, known);
+    return known;
   }
 
   /** He has changed something that belongs to the record, and expects another total. */
@@ -63,7 +74,7 @@ export default class Sight {
     if (this.hasLost) return {};
     if (!this.known.size) return undefined;
     const isNews = (key: string, { path, value }: Seen) => {
-      const known = this.known.get(key);
+      const known = this.known.get(key) ?? this.added.get(key);
       if (!known) return keys.length - 1 > this.count;
       // What wasn't on show he hasn't decided upon.
       const own = editsOf(key).flatMap((edit) => (edit.path === path ? [edit.value] : []));

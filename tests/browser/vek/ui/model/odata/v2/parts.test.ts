@@ -468,6 +468,19 @@ test.each<[string, Step[], object?]>([
   }
 });
 
+test("who deletes an order while its action makes something that belongs elsewhere, such as a copy, isn't refused for that", async () => {
+  const { service, model, create } = connect({ refreshAfterChange: false });
+  await service.call("edit", "Products(1)", { SupplierID: null });
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
+  await until(() => expect(textsOf(form)).toEqual(["P2"]));
+  await service.hold("Rename");
+  const called = renameItem({ model });
+  await until(async () => expect(String(await service.requests())).toContain("Rename"));
+  const deleted = outcome((heard) => model.remove("/Suppliers(1)", heard));
+  await service.release();
+  expect([await called, (await deleted)?.statusCode]).toEqual([expect.anything(), undefined]);
+});
+
 test.each([
   ["is carried out after its user's own change", true, "New!"],
   ["is refused after somebody else's, also if that has been read since", false, "New"],

@@ -84,7 +84,7 @@ export default class Outcomes extends Helper {
   /** What the user has created, or changed by an action of another record. */
   private noteAdded(request: Request, keys: string[]): void {
     const called = this.endpoint.calledBy(request);
-    for (const key of keys) if (key !== called) this.heart.noteAdded(key, called);
+    for (const key of keys) if (key !== called) this.heart.noteAdded(key);
   }
 
   /**

@@ -212,7 +212,7 @@ export default class Records implements HeldRecords {
   noteAdded(owner: string, address: string, answer: Values): void {
     this.put(address, answer);
     this.added.set(owner, { ...this.added.get(owner), [address]: this.recordOf(address) as Values });
-    this.requestor.changes.heart.noteAdded(address, owner);
+    this.requestor.changes.heart.noteAdded(address);
   }
 
   /** All that belongs to the entity has been read. */
