@@ -161,7 +161,7 @@ test.each(["V2", "V4"] as const)(
 );
 
 test.each((["V2", "V4"] as const).flatMap((name) => [0, 1].map((at) => ({ name, at, of: ["it", "its item"][at] }))))(
-  "what is being typed when an order proves to be deleted is told as lost, in a field of $of: $name",
+  "what is being typed when an order proves to be deleted is told as lost by the end of the save, in a field of $of: $name",
   async ({ name, at }) => {
     const { connect, wholes, parts, remove } = SERVICES[name];
     const connection = connect();
@@ -182,14 +182,8 @@ test.each((["V2", "V4"] as const).flatMap((name) => [0, 1].map((at) => ({ name, 
     await userEvent.fill(fields()[at].getFocusDomRef(), "Typed");
     await service.release();
     await saved;
-    const told = () => vek.ui.getCore().getMessageManager().getMessageModel().getData();
-    await until(() =>
-      expect(
-        told()
-          .map(({ message }: Any) => message)
-          .join(),
-      ).toContain('"Typed"'),
-    );
+    const told = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+    expect(told.map(({ message }: Any) => message).join()).toContain('"Typed"');
     expect(model.hasPendingChanges()).toBe(false);
   },
 );

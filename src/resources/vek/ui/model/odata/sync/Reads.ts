@@ -21,6 +21,10 @@ export default class Reads {
     if (!wanted || (isWhole && !wanted.isWhole)) this.want(key, isWhole);
   }
 
+  isWanted(key: string): boolean {
+    return this.wanted.has(key);
+  }
+
   /** @param leftAt An answer has come to what had left then. What was wanted later still is. */
   forget(key: string, leftAt = Number.POSITIVE_INFINITY): void {
     if ((this.wanted.get(key)?.at ?? 0) < leftAt) this.wanted.delete(key);

@@ -74,8 +74,12 @@ export default class Saves {
     this.awaited.set(save, keys);
   }
 
+  awaitedBy(save: Save): readonly string[] {
+    return this.awaited.get(save) ?? [];
+  }
+
   listAwaiting(key: string): Save[] {
-    return this.all.filter((save) => this.awaited.get(save)?.includes(key));
+    return this.all.filter((save) => this.awaitedBy(save).includes(key));
   }
 
   /** In the order in which the service is to carry it out. */

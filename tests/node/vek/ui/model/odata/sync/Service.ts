@@ -164,8 +164,7 @@ export default class Service {
   }
 
   deleteElsewhere(key: string): void {
-    this.touch(key, true);
-    this.records.delete(key);
+    this.delete(key, true);
   }
 
   // What is read
@@ -288,14 +287,18 @@ export default class Service {
       this.release(false);
     } else if (what === "deletion") {
       if (!this.has(key)) this.faults.push(`${key} is deleted twice`);
-      this.touch(key, false);
-      this.records.delete(key);
-      // With an order go its items.
-      if (key === "order") for (const one of this.keys) if (this.ownersOf(one).length) this.records.delete(one);
+      this.delete(key, false);
     } else {
       const edits = changes.filter((change) => change.what === "edit");
       this.write(key, Object.fromEntries(edits.map(({ path, value }) => [path, value])), false);
     }
+  }
+
+  /** With an order go its items. */
+  private delete(key: string, isOthers: boolean): void {
+    this.touch(key, isOthers);
+    this.records.delete(key);
+    if (key === "order") for (const one of this.keys) if (this.ownersOf(one).length) this.records.delete(one);
   }
 
   private nextKey(): string {

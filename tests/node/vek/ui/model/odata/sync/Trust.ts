@@ -41,6 +41,7 @@ export default class Trust implements Listener {
   readonly givenUpLast = new Set<Change>();
   /** The keys of what nobody has answered. */
   readonly unread = new Set<string>();
+  onLosing?: (keys: readonly string[]) => void;
   released = 0;
   private readonly views = new Map<Change, View>();
   /** By release: what the page had when that left. */
@@ -149,6 +150,19 @@ export default class Trust implements Listener {
     if (failure && changes.every(({ state }) => state === "stored")) this.faults.push("a save was told as failed");
     if (failure && changes.some(({ what, state }) => what === "call" && state === "waiting"))
       this.faults.push("a release that has failed is left for the next save");
+    const isLost = (key: string) => changes.some((change) => change.key === key && change.state === "lost");
+    const isGone = (key: string) =>
+      this.page.known.has(key) &&
+      !isTemporary(key) &&
+      !this.toDelete.has(key) &&
+      !this.service.has(key) &&
+      this.service.ownersOf(key).some(isLost);
+    const canRead = !this.unread.size && this.service.eTags !== "lists";
+    for (const change of canRead ? this.heart.changes : [])
+      if (change.what === "edit" && isGone(change.key) && !this.heart.isAsked(change))
+        this.faults.push(
+          `${change.key} is gone with its order and ${change.value}, and a save has ended without a word`,
+        );
     // He reads why it has failed, and not what is found out behind his back. The next save would be told as a success.
     for (const change of failure ? changes : [])
       if (

@@ -50,9 +50,9 @@ export default class Walk {
     }
     // Behind its items, the order is read by itself, which may tell no ETag.
     if (this.service.eTags !== "lists" && !this.dice.next(10)) this.deleteAll();
+    else if (!this.dice.next(10)) this.loseAll();
     if (!this.dice.next(2)) this.breakLine();
-    // Models ask once more when the service can be reached again.
-    for (const key of this.trust.unread) this.heart.read(key);
+    this.readAgain();
     const rounds = this.service.eTags === "lists" ? 16 : 8;
     for (let round = 0; round < rounds; round++) {
       this.calmDown();
@@ -69,6 +69,12 @@ export default class Walk {
     this.trust.checkEnd();
     const faults = [...this.trust.faults, ...this.service.faults];
     return faults.length ? [...faults, ...this.story].join("\n  ") : "";
+  }
+
+  /** As models do when the service can be reached again. */
+  private readAgain(): void {
+    for (const key of this.trust.unread) this.heart.read(key);
+    this.trust.unread.clear();
   }
 
   /** For a while, nobody is reached. What is given up then may be stored all the same, as he sees later. */
@@ -140,6 +146,22 @@ export default class Walk {
     const gone = [...this.page.known.keys()].filter((key) => !this.service.has(key));
     for (const key of [...gone, ...own]) this.trust.toDelete.add(key);
     this.delete("order");
+  }
+
+  /** While he types in an item's field, and waits for a save. */
+  private loseAll(): void {
+    this.look();
+    const key = this.dice.of([...this.page.known.keys()]);
+    this.story.push(`colleague deletes the order, and user types in ${key}`);
+    this.service.deleteElsewhere("order");
+    this.readAgain();
+    this.trust.onLosing = (keys) => {
+      if (!keys.includes(key)) return;
+      this.trust.onLosing = undefined;
+      this.enter(key, "a", "m typed", false);
+    };
+    this.save();
+    for (let i = this.dice.next(20); i > 0; i--) this.travel();
   }
 
   private release(isAlone: boolean, entry?: string): void {

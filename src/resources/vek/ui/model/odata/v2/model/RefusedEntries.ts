@@ -82,6 +82,8 @@ export default class RefusedEntries extends Helper {
     const [name] = path.split("/");
     const isShown = this.changeAt(key, name) === change;
     if (found && isShown && !this.reasonAt(`/${key}/${name}`)) this.refuse(key, name, (found as UnseenValue).reason);
+    // No data has changed, but the field is marked.
+    this.model.checkUpdate(false, true, {});
   }
 
   private refuse(key: string, name: string, message: string | undefined): void {
