@@ -161,7 +161,10 @@ export default class Walk {
       this.enter(key, "a", "m typed", false);
     };
     this.save();
-    for (let i = this.dice.next(20); i > 0; i--) this.travel();
+    for (let i = this.dice.next(20); i > 0; i--) {
+      this.travel();
+      this.look();
+    }
   }
 
   private release(isAlone: boolean, entry?: string): void {
