@@ -41,3 +41,34 @@ test("what is entered before anybody knows for which record follows that one, an
   expect([heart.editAt("item(1)", "a"), edit.found?.value]).toEqual([edit, "1"]);
   expect([heart.due(), save.failure?.kind, edit.state]).toEqual([[], "conflict", "waiting"]);
 });
+
+test("what the service makes of an entry is no news to who has entered something else there meanwhile", () => {
+  const heart = new Heart(new Page());
+  heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);
+  heart.save([heart.enter("item(1)", "a", " 2 ", "group")]);
+  const [sent] = heart.due();
+  const next = heart.enter("item(1)", "a", "3", "group");
+  heart.take(sent, { kind: "stored", records: { "item(1)": { values: { a: "2" }, eTag: "2" } } });
+  expect(heart.findHidden(next)).toBeUndefined();
+});
+
+test("of two entries at a record, made before anybody knew that it is the same, the later one is saved", () => {
+  const heart = new Heart(new Page());
+  heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);
+  const [first, second] = ["unknown", "item(1)"].map((key) => heart.enter(key, "a", `of ${key}`, "group"));
+  heart.read("unknown");
+  heart.take(heart.due()[0], { kind: "record", key: "item(1)" });
+  expect([first.state, heart.changes]).toEqual(["replaced", [second]]);
+});
+
+test("nothing is deleted unseen where nobody could read what the user's own action had made of it", () => {
+  const heart = new Heart(new Page());
+  const tell = (a: string) => heart.tell("item(1)", { a }, heart.tick(), a, true);
+  tell("1");
+  heart.save([heart.act("item(1)")]);
+  heart.take(heart.due()[0], { kind: "stored", records: {} });
+  heart.take(heart.due()[0], { kind: "refused" });
+  const deletion = heart.delete("item(1)");
+  tell("somebody else's");
+  expect(heart.findHidden(deletion)?.value).toBe("somebody else's");
+});
