@@ -1,13 +1,13 @@
-import type { Moment, ReadRequest, Records } from "./types";
+import type { Moment, ReadRequest, Records, Request } from "./types";
 
 /** Which records have to be read. Of two answers that cross, nobody could tell the later one, so each is asked for once at a time. */
 export default class Reads {
   /** By key: since when, and whether with what belongs to it. */
   private readonly wanted = new Map<string, { at: Moment; isWhole: boolean }>();
-  private readonly underWay = new Map<ReadRequest, Moment>();
 
   constructor(
     private readonly records: Records,
+    private readonly underWay: Map<Request, Moment>,
     private readonly tick: () => Moment,
   ) {}
 
@@ -34,7 +34,7 @@ export default class Reads {
     const due: ReadRequest[] = [];
     for (const [key, { isWhole }] of [...this.wanted].sort(([, one], [, other]) => +other.isWhole - +one.isWhole)) {
       const read: ReadRequest = { kind: "read", key, isWhole };
-      if ([...this.underWay.keys()].some((one) => this.isCrossing(one, read))) continue;
+      if ([...this.underWay.keys()].some((one) => one.kind === "read" && this.isCrossing(one, read))) continue;
       due.push(read);
       this.underWay.set(read, this.tick());
     }
@@ -45,12 +45,5 @@ export default class Reads {
     const isWithin = (part: ReadRequest, { key, isWhole }: ReadRequest) =>
       part.key === key || (isWhole && this.records.ownersOf(part.key).includes(key));
     return isWithin(one, other) || isWithin(other, one);
-  }
-
-  /** @returns When it was due. */
-  end(read: ReadRequest): Moment {
-    const at = this.underWay.get(read) ?? 0;
-    this.underWay.delete(read);
-    return at;
   }
 }

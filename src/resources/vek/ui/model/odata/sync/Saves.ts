@@ -1,12 +1,11 @@
 import type ChangeOrder from "./ChangeOrder";
 import type Changes from "./Changes";
 import is from "./is";
-import type { Change, Moment, Part, Records, Save, SaveRequest } from "./types";
+import type { Change, Moment, Part, Records, Request, Save, SaveRequest } from "./types";
 
 /** In which turn, and in which order, changes reach the service. */
 export default class Saves {
-  private all: readonly Save[] = [];
-  private readonly underWay = new Map<SaveRequest, Moment>();
+  all: readonly Save[] = [];
   /** By save: the keys of the records that it waits for. */
   private readonly awaited = new WeakMap<Save, readonly string[]>();
 
@@ -14,6 +13,7 @@ export default class Saves {
     private readonly records: Records,
     private readonly changes: Changes,
     private readonly order: ChangeOrder,
+    private readonly underWay: Map<Request, Moment>,
     private readonly tick: () => Moment,
   ) {}
 
@@ -23,10 +23,6 @@ export default class Saves {
 
   remove(save: Save): void {
     this.all = this.all.filter((one) => one !== save);
-  }
-
-  list(): readonly Save[] {
-    return this.all;
   }
 
   /** Whether one of them takes the change along. */
@@ -65,7 +61,7 @@ export default class Saves {
     const family = new Set(open.flatMap(familyOf));
     const earlier = this.all.slice(0, this.all.indexOf(save)).flatMap(({ changes }) => changes.filter(is.open));
     // A read may have told already what has become of them.
-    const sent = [...this.underWay.keys()].flatMap(({ parts }) => parts);
+    const sent = [...this.underWay.keys()].flatMap((one) => (one.kind === "save" ? one.parts : []));
     return [...earlier, ...sent].some((one) => familyOf(one).some((key) => family.has(key)));
   }
 
@@ -105,12 +101,5 @@ export default class Saves {
     const request: SaveRequest = { kind: "save", parts, save };
     this.underWay.set(request, this.tick());
     return request;
-  }
-
-  /** @returns When it was due. */
-  end(request: SaveRequest): Moment {
-    const at = this.underWay.get(request) ?? 0;
-    this.underWay.delete(request);
-    return at;
   }
 }
