@@ -6,8 +6,6 @@ import type { Change, Moment, Part, Records, Request, Save, SaveRequest } from "
 /** In which turn, and in which order, changes reach the service. */
 export default class Saves {
   all: readonly Save[] = [];
-  /** By save: the keys of the records that it waits for. */
-  private readonly awaited = new WeakMap<Save, readonly string[]>();
 
   constructor(
     private readonly records: Records,
@@ -63,19 +61,6 @@ export default class Saves {
     // A read may have told already what has become of them.
     const sent = [...this.underWay.keys()].flatMap((one) => (one.kind === "save" ? one.parts : []));
     return [...earlier, ...sent].some((one) => familyOf(one).some((key) => family.has(key)));
-  }
-
-  /** @param keys Of what has to be read for it. */
-  await(save: Save, keys: readonly string[]): void {
-    this.awaited.set(save, keys);
-  }
-
-  awaitedBy(save: Save): readonly string[] {
-    return this.awaited.get(save) ?? [];
-  }
-
-  listAwaiting(key: string): Save[] {
-    return this.all.filter((save) => this.awaitedBy(save).includes(key));
   }
 
   /** In the order in which the service is to carry it out. */

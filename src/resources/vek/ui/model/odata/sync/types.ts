@@ -111,6 +111,8 @@ export interface Change {
 export interface Save {
   askedAt: Moment;
   changes: readonly Change[];
+  /** The keys of what has to be read before it goes on. */
+  awaited: readonly string[];
   failure?: Failure;
 }
 
