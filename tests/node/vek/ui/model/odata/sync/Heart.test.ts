@@ -72,3 +72,16 @@ test("nothing is deleted unseen where nobody could read what the user's own acti
   tell("somebody else's");
   expect(heart.findHidden(deletion)?.value).toBe("somebody else's");
 });
+
+test("who puts back what was there while his former entry is on its way has the last word", () => {
+  const heart = new Heart(new Page());
+  const tell = () => heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);
+  tell();
+  heart.save([heart.enter("item(1)", "a", "2", "group")]);
+  const [sent] = heart.due();
+  const last = heart.enter("item(1)", "a", "1", "group");
+  tell();
+  heart.take(sent, { kind: "stored", records: { "item(1)": { eTag: "2" } } });
+  heart.save([last]);
+  expect(heart.due()).toMatchObject([{ kind: "save", parts: [{ changes: [last] }] }]);
+});
