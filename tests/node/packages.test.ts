@@ -10,5 +10,7 @@ test("no page gets a package twice, and the core brings none of those that draw"
   expect(all).toEqual([...new Set(all)]);
   const ofEveryPage = bundles.filter((file) => /^vek-ui-core|^vek\/(ui\/core|m)\//.test(file)).flatMap(packagesIn);
   expect(ofEveryPage.filter((name) => name.startsWith("d3-"))).toEqual([]);
-  expect(readBuilt("vek/ui/thirdparty/d3-scale.js")).not.toContain("function timeInterval(");
+  // What several libraries use stands beside them, with what it needs.
+  expect(packagesIn("vek/ui/thirdparty/d3-scale.js")).toEqual(["d3-time", "d3-scale"]);
+  expect(readBuilt("vek/ui/thirdparty/d3-scale.js").match(/utcSunday:/g)).toHaveLength(1);
 });

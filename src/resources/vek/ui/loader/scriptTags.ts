@@ -55,6 +55,8 @@ function addTag(name: string): Promise<void> {
   const url = paths.getResourcePath(`${name}.js`);
   const tag = document.createElement("script");
   tag.src = url;
+  // Browsers would put it behind whatever the page itself asks for.
+  tag.fetchPriority = "high";
   tag.setAttribute(MARK, name);
 
   // A script that throws still counts as loaded for the browser.

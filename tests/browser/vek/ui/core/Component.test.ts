@@ -270,6 +270,26 @@ test("a descriptor loaded first gives early models, and the owner outlasts the w
   expect(destroy).toHaveBeenCalledOnce();
 });
 
+test.each(["opened", "new"])(
+  "an app's early models come early for one that extends it, too: a base that is %s",
+  async (base) => {
+    const read = vi.spyOn(JSONModel.prototype, "loadData").mockImplementation(() => undefined as never);
+    const models = { a: { type: JSON_MODEL, uri: "a.json", preload: true }, b: { type: JSON_MODEL, uri: "b.json" } };
+    if (base === "opened") declare(base, { models });
+    else provide({ "new/manifest.json": JSON.stringify({ "vek.pelto": { models } }) });
+    const app = `${base}.above`;
+    const pelto = { extends: { component: base }, models: { b: { preload: true } } };
+    provide({ [`${base}/above/manifest.json`]: JSON.stringify({ "vek.app": { id: app }, "vek.pelto": pelto }) });
+    declare(app, {});
+    // The app itself never comes.
+    const waitFor = Promise.reject(new Error("late"));
+    waitFor.catch(() => {});
+    const opening = vek.ui.component({ name: app, manifestFirst: true, async: true, asyncHints: { waitFor } });
+    await expect(opening).rejects.toThrow("late");
+    expect(read.mock.calls.flat()).toEqual([`resources/${base}/a.json`, `resources/${base}/b.json`]);
+  },
+);
+
 test.each([true, false])("manifest first without a manifest goes on with the class (async: %s)", async (async) => {
   const Bare = declare("bare", {});
   expect(own(await vek.ui.component({ name: "bare", manifestFirst: true, async })).getMetadata()).toBe(

@@ -7,6 +7,7 @@ import trace from "vek.util.trace";
 import Component from "../Component";
 import type ComponentMetadata from "../ComponentMetadata";
 import Configuration from "../Configuration";
+import LocaleData from "../LocaleData";
 import fetchAhead from "../libraries/fetchAhead";
 import Manifest from "../Manifest";
 import earlyManifests from "./earlyManifests";
@@ -69,6 +70,9 @@ const loadComponent = {
     const arriving = manifestUrl
       ? Manifest.load({ manifestUrl, componentName, async: true })
       : findManifest(configuration, componentName as string, true);
+    // Of what an app needs, this much is known before its descriptor has come.
+    if (arriving) LocaleData.fetchAhead();
+    const ownBundle = manifestUrl ? undefined : preloading.component(componentName, true);
 
     let models: Record<string, Model> = {};
     let hasFailed = false;
@@ -77,9 +81,15 @@ const loadComponent = {
       const name = locate(loaded?.getComponentName() ?? componentName, url);
       const manifest = loaded && withBase(loaded);
       if (manifest) preloading.begin(manifest);
-      const bundle = preloading.component(name, true);
-      if (configuration._beforeModels) await configuration._beforeModels();
-      if (manifest && options.createModels && !hasFailed) models = createEarlyModels(manifest);
+      const bundle = Promise.resolve(ownBundle ?? preloading.component(name, true)).then(() => {
+        // An app without a bundle needs this next.
+        if (manifest && !options.preloadOnly && !findClass(name)) fetchAhead.module(moduleOf(name));
+      });
+      if (manifest && options.createModels) {
+        const manifests = await withThoseExtended(manifest);
+        if (configuration._beforeModels) await configuration._beforeModels();
+        if (!hasFailed) models = createEarlyModels(manifests);
+      }
       await bundle;
       return { name, manifest };
     };
@@ -93,7 +103,6 @@ const loadComponent = {
       const [{ name, manifest }] = results;
       if (manifest) tellCallback(configuration, manifest);
       log.debug(`Component.load: all promises fulfilled, then ${results}`);
-      if (manifest && !options.preloadOnly && !findClass(name)) fetchAhead.module(moduleOf(name));
       if (manifest) await preloading.dependencies(manifest, true);
       if (options.preloadOnly) return true;
 
@@ -140,13 +149,26 @@ function withBase(manifest: Manifest): Manifest {
   return new Manifest(manifest.getRawJson(), { componentName: manifest.getComponentName(), process: false });
 }
 
-function createEarlyModels(manifest: Manifest): Record<string, Model> {
-  const componentName = manifest.getComponentName();
+/** The descriptor, then that of the component that it extends, and so on. They come in those components' bundles. */
+async function withThoseExtended(manifest: Manifest): Promise<Manifest[]> {
+  const base: string | undefined = manifest.getEntry("/vek.pelto/extends/component");
+  if (!base) return [manifest];
+  await preloading.component(base, true);
+  const descriptor = await earlyManifests.fetch(base, vek.util.isResourceLoaded(`${moduleOf(base)}.js`));
+  const next = descriptor
+    ? new Manifest(descriptor, { componentName: base, process: false })
+    : findClass(base)?.getMetadata().getManifestObject();
+  return next ? [manifest, ...(await withThoseExtended(next))] : [manifest];
+}
+
+function createEarlyModels(manifests: Manifest[]): Record<string, Model> {
+  const componentName = manifests[0].getComponentName();
   const warn = (message: string) => log.warning(message, componentName, LOG_COMPONENT);
+  const merged = (key: string) => script.deepExtend({}, ...manifests.map((one) => one.getEntry(key)).reverse());
   const configurations = Component._createManifestModelConfigurations({
-    models: script.deepCopy(manifest.getEntry("/vek.pelto/models") ?? {}),
-    dataSources: script.deepCopy(manifest.getEntry("/vek.app/dataSources") ?? {}),
-    manifests: [manifest],
+    models: merged("/vek.pelto/models"),
+    dataSources: merged("/vek.app/dataSources"),
+    manifests,
   });
   const forced = pageParameter(MODELS_PARAMETER + componentName)?.split(",") ?? [];
   const early = Object.entries(configurations).filter(([name, { type, preload }]) => {
