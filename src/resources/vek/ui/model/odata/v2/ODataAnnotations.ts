@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import EventProvider from "vek/ui/base/EventProvider";
+import Configuration from "vek/ui/core/Configuration";
 import Lifetime from "vek/ui/util/Lifetime";
 import Retries from "vek/ui/util/Retries";
 import log from "vek.util.log";
@@ -8,7 +9,7 @@ import parseAnswer from "../../parseAnswer";
 import type { Values } from "../../types";
 import AnnotationParser, { type Annotations } from "../AnnotationParser";
 import headerOf from "../client/headerOf";
-import type { Failure, HeaderMap } from "../client/records";
+import type { Failure, HeaderMap, ODataResponse } from "../client/records";
 import loadDocument from "../metadata/loadDocument";
 import type ODataMetadata from "../ODataMetadata";
 
@@ -57,6 +58,11 @@ const FIRST_PAUSE = 1000;
 const NOT_THERE = [404, 410];
 
 const NESTED = ["propertyAnnotations", "EntityContainer", "annotationReferences"];
+
+/** How a whole one ends. A logon page can come in its place, or half of it. */
+const END = /<\/([\w-]+:)?Edmx\s*>\s*$/;
+/** What each service has told, by what it was asked. It lasts as long as the metadata, which all models of a service share. */
+const known = new WeakMap<ODataMetadata, Map<string, ODataResponse>>();
 
 /** Loads a service's annotation documents side by side, and merges them in the order in which they were named. */
 const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").extends(
@@ -110,9 +116,7 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
 
     async _loadUrl(source: Source): Promise<Source> {
       const { data: url } = source;
-      if (!this._aUrls.includes(url)) this._aUrls.push(url);
-      const loading = loadDocument(url, { headers: this.getHeaders(), mimeType: "text/plain" });
-      const { body, headers } = await loading.catch(({ response }: Failure) => {
+      const { body, headers } = await read(this, url).catch(({ response }: Failure) => {
         if (NOT_THERE.includes(Number(response?.statusCode))) this._oMissing.delete(url);
         else {
           this._oMissing.add(url);
@@ -199,6 +203,21 @@ function add(loader: ODataAnnotations, sources: (string | Source | Promise<Sourc
   };
   joined.then(report, report);
   return joined;
+}
+
+/** What has been told before, or a new answer. Another language or other headers make it another question. */
+async function read(loader: ODataAnnotations, url: string): Promise<ODataResponse> {
+  const { _oMetadata: metadata, _aUrls: asked } = loader;
+  const headers = loader.getHeaders();
+  const question = JSON.stringify([url, Configuration.current.getLanguageTag(), headers]);
+  const answers = known.get(metadata) ?? new Map<string, ODataResponse>();
+  known.set(metadata, answers);
+  // Whoever names an address again wants to have it read anew.
+  const former = asked.includes(url) ? undefined : answers.get(question);
+  if (!asked.includes(url)) asked.push(url);
+  const answer = former ?? (await loadDocument(url, { headers, mimeType: "text/plain" }));
+  if (END.test(answer.body ?? "")) answers.set(question, answer);
+  return answer;
 }
 
 async function fetchDocument(loader: ODataAnnotations, given: string | Source | Promise<Source>): Promise<Source> {

@@ -1,6 +1,9 @@
 import AnnotationHelper from "vek/ui/model/odata/AnnotationHelper";
+import OData from "vek/ui/model/odata/client/OData";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
+import { own } from "../../../../../show";
 import { type Any, connect, until } from "./shop";
 
 const COMMON = "com.vek.vocabularies.Common.v1";
@@ -60,6 +63,32 @@ test("bindings reach the metadata through data paths, also when annotations come
     "There were errors parsing the XML.",
   );
   expect((await model.addAnnotationUrl("$metadata?more")).entitySets).toHaveLength(4);
+});
+
+test("who opens an app again doesn't wait for what its service has said about itself", async () => {
+  const { service } = await annotated();
+  const request = vi.spyOn(OData.defaultHttpClient, "request");
+  const again = own(new ODataModel(service.url, { annotationURI: `${service.url}annotations` }));
+  await again.getMetaModel().loaded();
+  expect(again.getMetaModel().getODataEntityType("shop.Product")).toHaveProperty([`${UI}.LineItem#card`]);
+  expect(request.mock.calls.flatMap(([{ requestUri }]) => /annotations|metadata/.exec(requestUri) ?? [])).toEqual([]);
+});
+
+test("who opened an app while his session had ended gets its annotations at the next opening", async () => {
+  vi.spyOn(log, "error").mockImplementation(() => {});
+  const { service } = connect();
+  const body = "<!doctype html><html><body><form>Log on<br></form></body></html>";
+  await service.call("rig", "annotations", { status: 200, headers: { "Content-Type": "text/html" }, body });
+  const open = async () => {
+    const model = own(new ODataModel(service.url, { annotationURI: `${service.url}annotations` }));
+    const hasEnded = new Promise((resolve) => {
+      model.attachAnnotationsLoaded(resolve).attachAnnotationsFailed(resolve);
+    });
+    await hasEnded;
+    return JSON.stringify(model.oAnnotations.getData());
+  };
+  expect(await open()).not.toContain(`${UI}.LineItem`);
+  expect(await open()).toContain(`${UI}.LineItem`);
 });
 
 test("annotation values become bindings that work", async () => {
