@@ -74,3 +74,12 @@ test.each<[string, Figure[], string[]]>([
     });
   await expect.poll(read).toEqual(expected);
 });
+
+test("who tries a failed card again gets its key figure, too", async () => {
+  const { model, service } = await startSales({}, "trade");
+  await service.call("rig", "$batch", { status: 500 });
+  const { texts, all } = showCard(model, card1_company as never);
+  await expect.poll(() => texts(".vekOvpCardMessageError b")).toEqual(["Cannot load this card"]);
+  all(".vekOvpCardMessageError button")[0].click();
+  await expect.poll(() => texts(".vekOvpKpi").length).toBeGreaterThan(0);
+});

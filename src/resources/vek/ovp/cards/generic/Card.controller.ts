@@ -7,6 +7,7 @@ import BusyIndicator from "vek/ui/core/BusyIndicator";
 import type Control from "vek/ui/core/Control";
 import Controller from "vek/ui/core/mvc/Controller";
 import type UIComponent from "vek/ui/core/UIComponent";
+import readAgain from "vek/ui/core/util/readAgain";
 import NavError from "vek/ui/generic/app/navigation/service/NavError";
 import type SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import criticalActions from "vek/ui/generic/app/util/criticalActions";
@@ -170,8 +171,14 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
 
     _showMessage(kind: string): void {
       const message = this.byId<CardMessage>("ovpCardMessage");
-      if (message) message._fTryAgain = () => this._oItems.readAgain();
+      if (message) message._fTryAgain = () => this._readAgain();
       message?.setKind(kind);
+    },
+
+    /** What has kept the items from coming has often kept the key figure, too. */
+    _readAgain(): void {
+      this._oItems.readAgain();
+      readAgain(this.byId("ovpKeyFigures")?.getBinding("items"))?.();
     },
 
     /** One that cannot be shown leaves its place empty. */
