@@ -124,11 +124,8 @@ export default class CollectionCache {
       this.iMaxElements = this.limit(reached);
       elements.length = Math.min(elements.length, this.iMaxElements);
     }
-    for (const [index, entity] of members.entries()) {
-      const held = elements[start + index];
-      // What was only read on the way to others may be there already.
-      if (!held || held instanceof Promise) elements[start + index] = PlainValue.standFor(entity);
-    }
+    // What was only read on the way to others may be there already.
+    for (const [index, entity] of members.entries()) elements[start + index] ??= PlainValue.standFor(entity);
   }
 
   /** The entities behind them move up. */
