@@ -213,9 +213,9 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       this._refreshDependents(groupId);
     },
 
-    _readAgain(): void {
+    _readAgain(groupId?: string): void {
       // Rows within another entity's data follow these; the list asks for more of them where it lacks some.
-      if (this._oRows.areReadAlone) bindingMembers.parent._readAgain.call(this);
+      if (this._oRows.areReadAlone) bindingMembers.parent._readAgain.call(this, groupId);
       else this._fireChange({ reason: ChangeReason.Change });
     },
 

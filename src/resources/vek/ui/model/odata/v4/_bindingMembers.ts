@@ -164,13 +164,12 @@ const bindingMembers = {
       ODataHelper.checkGroupId(groupId);
       // Who wants to see what the service has gives up what that has turned down.
       for (const place of this._listPlaces()) this.oModel.oRequestor.changes.noteRefresh(place);
-      this.oModel.oMetaModel._retry();
-      this.refreshInternal(groupId);
+      this._readAgain(groupId);
     },
 
-    _readAgain(this: Value): void {
+    _readAgain(this: Value, groupId?: string): void {
       this.oModel.oMetaModel._retry();
-      this.refreshInternal();
+      this.refreshInternal(groupId);
     },
 
     _refreshDependents(this: Value, groupId?: string): void {

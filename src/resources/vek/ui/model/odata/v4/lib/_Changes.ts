@@ -69,13 +69,14 @@ export default class Changes implements Listener {
   readonly records: Records;
   readonly heart: Heart;
   readonly marks: Marks;
-  links?: LinkedReads;
+  /** Given by the model before anybody asks, as `failures`. */
+  links!: LinkedReads;
   readonly exchange: Exchange;
   private readonly details = new WeakMap<Change, Details>();
   private readonly outcomes = new Map<Change, Outcome>();
   private readonly ends = new Map<Save, () => void>();
   /** Told of all that isn't stored. */
-  failures?: Failures;
+  failures!: Failures;
 
   constructor(private readonly requestor: Requestor) {
     this.records = new Records(requestor);
@@ -314,7 +315,7 @@ export default class Changes implements Listener {
     const error = (failure.error as ODataError | undefined) ?? Object.assign(new Error(reason), { status: 412 });
     // The save tells by itself of the entries that it leaves behind.
     if (isEdit) failure.error = error;
-    this.failures?.tellLeaver(change, error);
+    this.failures.tellLeaver(change, error);
     outcome?.reject(error);
   }
 
@@ -324,19 +325,19 @@ export default class Changes implements Listener {
     const error = save.failure?.error as ODataError | undefined;
     const waiting = save.changes.filter(({ group, state }) => group !== undefined && state === "waiting");
     if (!error || !waiting.length) return;
-    this.failures?.tellUnsaved(`Failed to update ${waiting[0].key}`, "vek.ui.model.odata.v4.ODataModel", error);
+    this.failures.tellUnsaved(`Failed to update ${waiting[0].key}`, "vek.ui.model.odata.v4.ODataModel", error);
     for (const change of waiting) {
       this.marks.noteTold(change, error);
-      this.failures?.tellLeaver(change, error);
+      this.failures.tellLeaver(change, error);
     }
   }
 
   onLosing(keys: readonly string[]): void {
-    this.failures?.enterTexts(keys);
+    this.failures.enterTexts(keys);
   }
 
   onLost(lost: Change[]): void {
-    this.failures?.tellLost(lost);
+    this.failures.tellLost(lost);
   }
 }
 

@@ -112,7 +112,7 @@ export default class Exchange {
     const sent = request.kind === "save" && answer.kind === "stored" ? request.parts : [];
     const stored = [...new Set([...this.stored.splice(0), ...sent.flatMap(({ changes }) => changes)])];
     for (const change of stored) this.followStored(change, answer, this.changes.detailsOf(change));
-    if (stored.length) this.changes.failures?.forgetUnsaved();
+    if (stored.length) this.changes.failures.forgetUnsaved();
   }
 
   /** What belongs to the record, and what it belongs to, may have changed with it. */
@@ -121,7 +121,7 @@ export default class Exchange {
     const isTold = answer.kind !== "stored" || !!answer.records[key]?.values;
     // The service may have made something else of it.
     if (!isTold && what === "edit") heart.read(key, true);
-    else links?.renew(record, [path.split("/")[0], "@odata.etag"]);
+    else links.renew(record, [path.split("/")[0], "@odata.etag"]);
     // Who puts an item into another order looks for it in that one's list.
     const isMoved = records.kindOf(key)?.ownerLinks.some(({ names }) => names.some(([own]) => own === path));
     for (const owner of [...records.ownersOf(key), ...(isMoved ? records.namedOwnersOf(key) : [])])
@@ -166,13 +166,13 @@ export default class Exchange {
       return;
     }
     const read: Promise<Values> =
-      isWhole && record && links
+      isWhole && record
         ? links.readWhole(record, key)
         : this.requestor.request("GET", edit ? this.changes.detailsOf(edit).url : key);
     read
       .then(
         (fresh) => {
-          if (record) links?.compare(record, fresh);
+          if (record) links.compare(record, fresh);
           const eTag = fresh["@odata.etag"];
           if (!eTag) records.hasHiddenETags = false;
           this.take(request, { kind: "record", values: fresh, eTag }, this.requestor.leftAt.get(fresh));
