@@ -72,9 +72,9 @@ test.each([undefined, { $select: "ID,Name" }].flatMap((own) => ["Team T2", "Team
   },
 );
 
-test.each([undefined, { $select: "ID,Name" }])(
-  "a form on a record's team that was deleted shows the next one that its user chooses: %o",
-  async (own) => {
+test.each([undefined, { $select: "ID,Name" }].flatMap((own) => [false, true].map((isDeleted) => ({ own, isDeleted }))))(
+  "a form on a record's team shows the next one that its user chooses; the former was deleted: $isDeleted, $own",
+  async ({ own, isDeleted }) => {
     const connection = connect({ updateGroupId: "edit" });
     const { create, service, model } = connection;
     await service.call("describe", "members that go with their team");
@@ -85,7 +85,7 @@ test.each([undefined, { $select: "ID,Name" }])(
     create({ rows: form, bindingContexts: list.getRows()[0].getBindingContext() });
     form.bindObject(own ? { path: "Team", parameters: own } : "Team");
     await until(() => expect(form.getText()).toBe("Team T1"));
-    await teams.getRows()[0].getBindingContext().delete("$auto");
+    if (isDeleted) await teams.getRows()[0].getBindingContext().delete("$auto");
     list.getRows()[0].setText("T2");
     await model.submitBatch("edit");
     await until(() => expect(form.getText()).toBe("Team T2"));
