@@ -225,6 +225,12 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
   },
 );
 
+Object.defineProperty(ODataContextBinding.prototype, "oCache", {
+  get(this: ODataContextBinding) {
+    return this.oElementContext?._oCache;
+  },
+});
+
 function operationOf({ oOperation: operation, sPath: path }: ODataContextBinding): Operation {
   if (!operation) throw new Error(`The binding must be deferred: ${path}`);
   return operation;
