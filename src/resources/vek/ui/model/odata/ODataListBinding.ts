@@ -18,10 +18,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.ODataListBinding").exte
       this.sFilterParams = expression && `$filter=${expression}`;
     },
 
-    _createFilterOption(): void {
-      this.createFilterParams(this.aFilters, this.aApplicationFilters);
-    },
-
     _takeExpandedKeys(keys: string[]): boolean {
       if (this.aSorters.length || this.aFilters.length || this.aApplicationFilters.length) return false;
       this._takeAllKeys(keys);

@@ -101,6 +101,12 @@ const ODataUtils = {
     return [...groups.values()].map((group) => bracketSeveral(group, OR)).join(AND);
   },
 
+  /** Each list must hold by itself: what the app leaves out stays out, whatever the user filters by. */
+  createJoinedFilterParams(lists: AnyFilter[][], metadata?: ODataMetadata, type?: EntityType): string | undefined {
+    const texts = lists.flatMap((filters) => ODataUtils._createFilterParams(filters, metadata, type) || []);
+    return texts.length ? `$filter=${texts.join(AND)}` : undefined;
+  },
+
   _resolveMultiFilter(filter: Filter, metadata?: ODataMetadata, type?: EntityType): string {
     if (!filter.aFilters) return "";
     const members = filter.aFilters

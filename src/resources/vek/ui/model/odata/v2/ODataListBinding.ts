@@ -5,9 +5,8 @@ import script from "vek.util.script";
 import ChangeReason from "../../ChangeReason";
 import type Context from "../../Context";
 import ListBinding, { type Contexts, type Rows } from "../../ListBinding";
-import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
-import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
+import type { MaybeContext, Value, Values } from "../../types";
 import CountMode from "../CountMode";
 import type { Handle } from "../client/records";
 import type { EntityType } from "../metadata/schema";
@@ -59,15 +58,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
   ListBinding,
   { publicMethods: ["getLength"] },
   {
-    constructor: function (
-      this: ODataListBinding,
-      model: Model,
-      path: string,
-      context?: MaybeContext,
-      sorters?: Sorters,
-      filters?: Filters,
-      parameters?: Values,
-    ) {
+    constructor: function (this: ODataListBinding, ...given: ConstructorParameters<typeof ListBinding>) {
+      const [model, path, context, sorters, filters, parameters] = given;
       this._oRows = new Orders();
       ListBinding.call(this, model, path, context, sorters, filters && [filters].flat(), parameters);
       this.bUseExtendedChangeDetection = this.bInitial = this.bPendingRefresh = true;

@@ -15,6 +15,7 @@ import type { Filters, MaybeContext, Sorters, Values } from "../../types";
 import queryOfLink from "../client/queryOfLink";
 import type { Handle } from "../client/records";
 import ODataTreeBindingFlat from "../ODataTreeBindingFlat";
+import ODataUtils from "../ODataUtils";
 import type { Response } from "./model/records";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
@@ -167,10 +168,13 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
 
     /** Has all nodes read again. Until then, or if that fails, they keep their places. */
     _outdate(): void {
-      const former = presentChildren(this);
+      const former = Object.entries(this._mChildKeys);
       this.resetData();
-      for (const [parent, keys] of former) {
-        this._mChildKeys[parent] = keys;
+      for (const [parent, keys = []] of former) {
+        const present = keys.filter((key) => this._getModel().oData[key]);
+        // A parent without any may have some now.
+        if (!present.length) continue;
+        this._mChildKeys[parent] = present;
         this._oOutdatedParents.add(parent);
       }
     },
@@ -200,14 +204,15 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       const { key, path = this._getResolvedPath(), filter, options, way, take, fail } = read;
       if (this.mRequestHandles[key] || this.bInitial || !path || this._isBelowCreated()) return;
       const model = this._getModel();
-      const filters = [filter ?? [], ...[this.aApplicationFilters, this.aFilters].map(joinAlternatives)].flat();
+      const filters = [filter ? [filter] : [], this.aApplicationFilters, this.aFilters];
+      const type = model.oMetadata._getEntityTypeByPath(path);
+      const filterOption = ODataUtils.createJoinedFilterParams(filters, model.oMetadata, type);
       const settle = () => this.mRequestHandles[key] === handle && delete this.mRequestHandles[key];
 
       this.fireDataRequested();
       const noteCome = model._oHelpers.chronicle.awaitEntries(this);
       const handle = model.read(path, {
-        urlParameters: way ? [way] : [...options, this.sCustomParams],
-        filters: filters.length && !way ? [new Filter(filters, true)] : [],
+        urlParameters: way ? [way] : [...options, this.sCustomParams, filterOption],
         sorters: way ? [] : this.aSorters,
         groupId: this._getGroupId(),
         success: (data, { _journey: journey }: Response) => {
@@ -235,14 +240,6 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
     },
   },
 );
-
-/** As in a list, filters on one path are alternatives, and so are all filters without a path. */
-function joinAlternatives(filters: Filter[]): Filter[] {
-  return [...new Set(filters.map(({ sPath }) => sPath))].map((path) => {
-    const ofPath = filters.filter(({ sPath }) => sPath === path);
-    return ofPath.length > 1 ? new Filter(ofPath, false) : ofPath[0];
-  });
-}
 
 function isReading(binding: ODataTreeBinding): boolean {
   return Object.keys(binding.mRequestHandles).length > 0;
@@ -314,15 +311,6 @@ function startOver(binding: ODataTreeBinding, reason: ChangeReason): void {
   if (reason === ChangeReason.Context) binding.resetData();
   else binding._outdate();
   binding._fireChange({ reason });
-}
-
-/** The children that were read and still exist, by their parent. A parent without any may have some now. */
-function presentChildren(binding: ODataTreeBinding): [parent: string, keys: string[]][] {
-  const model = binding._getModel();
-  return Object.entries(binding._mChildKeys).flatMap(([parent, keys = []]) => {
-    const present = keys.filter((key) => model.getData(`/${key}`));
-    return present.length ? [[parent, present]] : [];
-  });
 }
 
 declare global {

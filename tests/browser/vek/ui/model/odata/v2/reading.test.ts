@@ -98,6 +98,15 @@ test.each([
   expect(textsOf(list)).toEqual(["P45", "P44", "P8"]);
 });
 
+test("whoever waits for a list's data hears of them, also where the service has counted nothing", async () => {
+  const { model, service } = connect({ useBatch: false });
+  await service.call("rig", "$count", { status: 200, headers: { "Content-Type": "text/plain" }, body: "0" });
+  const { binding } = await bindProducts(model, { operationMode: "Auto" });
+  binding.attachChange(() => binding.getContexts());
+  binding.getContexts();
+  expect((await next(binding, "dataReceived")).data).toEqual({});
+});
+
 test.each([
   [false, 45],
   [true, 5],
@@ -273,11 +282,11 @@ test("an annotated tree reads its top levels as one list, and deeper nodes once,
   binding.toggleIndex(2);
   await shows("A A1 A1x A1x! A1y A2 B B1");
   expect(await requests()).toEqual([
-    "GET Categories?$skip=0&$top=1&$inlinecount=allpages&$filter=(Level le 1)",
-    "GET Categories?$skip=1&$top=4&$filter=(Level le 1)",
-    "GET Categories?$skip=0&$top=1&$inlinecount=allpages&$filter=(Parent eq 1)",
-    "GET Categories?$skip=1&$top=1&$filter=(Parent eq 1)",
-    "GET Categories?$skip=0&$top=1&$inlinecount=allpages&$filter=(Parent eq 2)",
+    "GET Categories?$skip=0&$top=1&$inlinecount=allpages&$filter=Level le 1",
+    "GET Categories?$skip=1&$top=4&$filter=Level le 1",
+    "GET Categories?$skip=0&$top=1&$inlinecount=allpages&$filter=Parent eq 1",
+    "GET Categories?$skip=1&$top=1&$filter=Parent eq 1",
+    "GET Categories?$skip=0&$top=1&$inlinecount=allpages&$filter=Parent eq 2",
   ]);
   expect(binding.findNode(3)).toMatchObject({ level: 3, isLeaf: true, containingServerIndex: 1 });
 

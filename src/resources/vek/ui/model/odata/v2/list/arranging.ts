@@ -47,7 +47,7 @@ const arranging = {
     this.bIgnoreSuspend = true;
     keepRows(this);
     this[type === FilterType.Application ? "aApplicationFilters" : "aFilters"] = filters as Filter[];
-    if (!this.bClientOperation) this._createFilterOption();
+    if (!this.bClientOperation) this.createFilterParams(this.aFilters, this.aApplicationFilters);
     if (this._awaitsStart()) return returnSuccess ? false : this;
 
     if (!this.bClientOperation) {
@@ -68,23 +68,15 @@ const arranging = {
     this.oEntityType = this._getEntityType();
     if (this.bClientOperation) return;
     this.createSortParams(this.aSorters);
-    this._createFilterOption();
+    this.createFilterParams(this.aFilters, this.aApplicationFilters);
   },
 
   createSortParams(this: ODataListBinding, sorters: Sorter[]): void {
     this.sSortParams = ODataUtils.createSortParams(sorters);
   },
 
-  /** Each list of filters must hold by itself: what the app leaves out stays out, whatever the user filters by. */
   createFilterParams(this: ODataListBinding, ...lists: AnyFilter[][]): void {
-    const write = (filters: AnyFilter[]) =>
-      ODataUtils._createFilterParams(filters, this._getModel().oMetadata, this.oEntityType) || [];
-    const texts = lists.flatMap(write);
-    this.sFilterParams = texts.length ? `$filter=${texts.join("%20and%20")}` : undefined;
-  },
-
-  _createFilterOption(this: ODataListBinding): void {
-    this.createFilterParams(this.aFilters, this.aApplicationFilters);
+    this.sFilterParams = ODataUtils.createJoinedFilterParams(lists, this._getModel().oMetadata, this.oEntityType);
   },
 
   /** Takes the whole list, unfiltered and unsorted. */
