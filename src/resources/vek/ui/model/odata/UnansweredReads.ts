@@ -1,5 +1,6 @@
 import Lifetime from "vek/ui/util/Lifetime";
 import onReturn from "vek/ui/util/onReturn";
+import type Binding from "../Binding";
 import type { RequestError } from "./client/records";
 
 /** The shortest time from one repetition to the next, in milliseconds. */
@@ -41,6 +42,13 @@ export default class UnansweredReads {
     this.repetitions.set(reader, repeat);
     if (isSignedOut) this.signedOut.add(reader);
     else this.signedOut.delete(reader);
+  }
+
+  /** For a binding. By then, it may show something else, or nothing. */
+  noteBinding(binding: Binding & { _readAgain(): unknown }, status: number | string | undefined): void {
+    const { oContext: context } = binding;
+    const isShown = () => binding.hasListeners("change") && (!binding.isRelative() || binding.oContext === context);
+    this.note(binding, status, () => isShown() && binding._readAgain());
   }
 
   private listen(waiting: Lifetime): void {

@@ -108,11 +108,8 @@ const readingBinding = {
 
   fireDataReceived<This extends Reading & Binding>(this: This, answer?: Values): This {
     const { unanswered } = (this.oModel as ODataModel)._oHelpers;
-    const { oContext: context } = this;
-    const isShown = () => this.hasListeners("change") && (!this.isRelative() || this.oContext === context);
     const { error } = answer ?? {};
-    if (UnansweredReads.isMeant(error))
-      unanswered.note(this, error.statusCode ?? 0, () => isShown() && this._readAgain());
+    if (UnansweredReads.isMeant(error)) unanswered.noteBinding(this, error.statusCode ?? 0);
     else if (answer?.data && !this._mayLackMore?.()) unanswered.forget(this);
     return Binding.prototype.fireDataReceived.call(this, answer) as This;
   },

@@ -115,11 +115,7 @@ const bindingMembers = {
           },
           fail(error, logMessage) {
             if (!read.isRequested || error.canceled) return read.end();
-            const { oContext: context } = binding;
-            const isShown = () =>
-              binding.hasListeners("change") && (!binding.isRelative() || binding.oContext === context);
-            const repeat = () => isShown() && (binding as Value)._readAgain();
-            binding.oModel._oUnanswered.note(binding, Helper.statusOf(error), repeat);
+            binding.oModel._oUnanswered.noteBinding(binding as Value, Helper.statusOf(error));
             binding.oModel.reportError(logMessage, className, error);
             arrival.end({ error }, turn);
             binding.fireEvent("dataReceived", { error });
