@@ -7,7 +7,6 @@ import type { RequestError } from "../client/records";
 import UnansweredReads from "../UnansweredReads";
 import type { Request } from "./model/records";
 import selectAndExpand from "./model/selectAndExpand";
-import toFailure from "./model/toFailure";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
 interface ODataContextBinding extends Declared<typeof ODataContextBinding>, ReadingState {
@@ -111,11 +110,10 @@ function follow(binding: ODataContextBinding): void {
     if (!key || model._isCreatedEntity(entity)) return;
     const links = linksOf(binding);
     const { chronicle, listsBelow } = model._oHelpers;
-    const [isOld, areBelow] = [chronicle.isOld(key, links), listsBelow.areBelow(key, links)];
-    if (isOld) ask(binding, true, false);
-    else if (areBelow) readAside(binding, path);
     // A list of what belongs to the entity gets no other context if that was the last one shown, and would keep its rows.
-    listsBelow.renew(new Set([key]), isOld || areBelow, links);
+    const areBelow = listsBelow.renew(new Set([key]), true, links);
+    if (chronicle.isOld(key, links)) ask(binding, true, false);
+    else if (areBelow) readAside(binding, path);
   } else {
     clear(binding);
   }
@@ -130,21 +128,14 @@ function linksOf({ mParameters: { expand, select } = {} }: ODataContextBinding):
 /** An order's items are read now, and its total must not be of the time before. Nobody has to wait for it. */
 function readAside(binding: ODataContextBinding, path: string): void {
   const model = binding._getModel();
-  const askedAt = model._oHelpers.heart.tick();
-  const readAgain = () => binding.hasListeners("change") && binding._readAgain();
-  model.read(path, {
-    groupId: binding._getGroupId(),
-    urlParameters: model.createCustomParams(binding.mParameters),
+  const receive = (context: MaybeContext, failure?: RequestError) => {
     // The items come once the service can be reached again.
-    error: (failure: RequestError) => {
-      if (UnansweredReads.isMeant(failure))
-        model._oHelpers.unanswered.note(binding, failure.statusCode ?? 0, readAgain);
-      if (toFailure(failure).kind !== "gone") return;
-      model._oHelpers.inquiries.noteGone(path, failure, askedAt);
-      // So the app hears that there is no such order.
-      readAgain();
-    },
-  });
+    if (UnansweredReads.isMeant(failure)) model._oHelpers.unanswered.noteBinding(binding, failure?.statusCode ?? 0);
+    // So the app hears that there is no such order.
+    else if (!context && !failure && binding.hasListeners("change")) binding._readAgain();
+  };
+  const parameters = { ...binding.mParameters, groupId: binding._getGroupId() };
+  model.createBindingContext(path, undefined, parameters, receive, true);
 }
 
 /** Points at nothing, whatever is still being read. */

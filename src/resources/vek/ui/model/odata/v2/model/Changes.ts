@@ -128,7 +128,7 @@ export default class Changes extends Helper {
   noteEntry(path: string, write: (value: Value) => string | undefined, version?: Version): void {
     const edit = this.editAt(path);
     if (!edit) return;
-    this.helpers.records.noteWriter(edit, write);
+    this.helpers.records.writers.set(edit, write);
     if (version?.isUnread) Object.assign(edit, { known: [], isBlind: true });
     else if (version && !edit.found) edit.known = [version.value];
     if (version) this.heart.findHidden(edit);

@@ -36,8 +36,9 @@ export default class ListsBelow extends Helper {
    * Has those lists read again that were read before their entity.
    * @param isOld All lists were read too long ago.
    * @param spared The links that are being read with the entity.
+   * @returns Whether there are any.
    */
-  renew(keys: ReadonlySet<string>, isOld = false, spared: readonly string[] = []): void {
+  renew(keys: ReadonlySet<string>, isOld = false, spared: readonly string[] = []): boolean {
     const readers = new Map<Reader, string>();
     for (const { binding, key, link } of this.find(keys, spared)) {
       const reader = this.findForm(key, link) ?? binding;
@@ -50,6 +51,7 @@ export default class ListsBelow extends Helper {
       if (isList(reader)) reader._renew();
       else reader._refresh();
     }
+    return readers.size > 0;
   }
 
   /** A list is opened, and its entity may be on show since some time: with a total that other items have made. */
@@ -58,11 +60,6 @@ export default class ListsBelow extends Helper {
     if (!link || below.length || !this.helpers.chronicle.isOld(key, [], MOMENT)) return;
     const isShown = [...this.model._oBindings.readersOfAll([key])].length > 0;
     if (isShown) this.model.read(`/${key}`, { groupId: list._getGroupId() });
-  }
-
-  /** Whether there are any on show that are not read with the entity. */
-  areBelow(key: string, spared: readonly string[]): boolean {
-    return this.find(new Set([key]), spared).length > 0;
   }
 
   /** How many entries they have, also those to which the user has yet to scroll. */

@@ -19,7 +19,7 @@ export default class ServiceRecords extends Helper implements Records {
   /** By edit: the ETag with which it has to go, if that isn't the present one. */
   readonly eTags = new WeakMap<Change, string>();
   /** By edit: how its field writes values. */
-  private readonly writers = new WeakMap<Change, (value: Value) => string | undefined>();
+  readonly writers = new WeakMap<Change, (value: Value) => string | undefined>();
 
   recordOf(key: string): Entity | undefined {
     return this.store.get(key);
@@ -136,10 +136,6 @@ export default class ServiceRecords extends Helper implements Records {
   find(edit: Change, value: Value): UnseenValue {
     const write = this.writers.get(edit) ?? ((held: Value) => (typeof held === "object" ? undefined : String(held)));
     return new UnseenValue(script.deepCopy(value), write(value));
-  }
-
-  noteWriter(edit: Change, write: (value: Value) => string | undefined): void {
-    this.writers.set(edit, write);
   }
 
   /** What its field hides stays hidden. */
