@@ -268,13 +268,43 @@ test.each([
     );
     await service.release();
     expect(await saved).toContain(`“${held}”`);
-    const sent = (await batches()).slice(before).flat(2).join();
+    const sent = (await batches())
+      .slice(before)
+      .flat(2)
+      .filter((line) => !String(line).startsWith("GET"))
+      .join();
     expect([(await stored())[name], sent]).toEqual([held, isOfEdits ? "MERGE Orders" : ""]);
-    await expect.poll(() => [dialogText(), ...toasts].join()).toContain(`“${held}”`);
+    // A save that nobody has pressed for stops nobody.
+    await expect.poll(() => (isOfEdits ? toasts.join() : dialogText())).toContain(`“${held}”`);
     await closeDialogs();
     await save();
     const orders = await service.call("stored", "Orders");
     expect(orders.filter((one: Values) => one.OrderID === "PO-20391").map((one: Values) => one[name])).toContain(text);
+  },
+);
+
+test.each([true, false])(
+  "who types in a draft that is still on its way, and saves it at once, has saved it (batch: %s)",
+  async (useBatch) => {
+    const { service, draft } = startApplication();
+    const path = (await draft(20391)).getPath();
+    const model = new ODataModel(service.url, { annotationURI: `${service.url}annotations`, useBatch });
+    const application = own(new ApplicationController(model));
+    onTestFinished(() => model.destroy());
+    await model.getMetaModel().loaded();
+    await service.hold(path.slice(1));
+    const field = new Input({ value: "{Note}" });
+    show(field.setModel(model).bindElement(path));
+    await userEvent.type(field.getFocusDomRef() as Element, "Gate 4{Enter}");
+    const saved = application
+      .getTransactionController()
+      .getDraftController()
+      .activateDraftEntity(model.getContext(path));
+    await service.release();
+    await saved;
+    expect(await service.call("stored", "Orders")).toContainEqual(
+      expect.objectContaining({ OrderID: "PO-20391", IsActiveEntity: true, Note: "Gate 4" }),
+    );
   },
 );
 

@@ -27,7 +27,6 @@ import type { Callbacks, ChangedBinding, Failure, RawResponse, RequestParameters
 import Scope from "./Scope";
 import submitFeedback from "./submitFeedback";
 import Turn from "./Turn";
-import unseenEntries from "./unseenEntries";
 
 interface SubmitResponse extends RawResponse {
   answers?: Answers;
@@ -88,8 +87,7 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       const outbox = Outbox.of(this._oQueue);
       const keys = this._getKeys(record);
       const submit = outbox.claim({ keys: keys ?? [], isByItself: record.noBlockUI });
-      const pressedAt = performance.now();
-      if (record.onlyIfPending) record.pressedAt = pressedAt;
+      record.pressedAt ??= performance.now();
       const turn = new Turn(this._oQueue);
       record.turn = turn;
       turn.lifetime.listen(this.lifetime.signal, "abort", () => turn.lifetime.end());
@@ -97,14 +95,6 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       if (!record.noBlockUI) pageCover.hold(turn.lifetime);
       /** What the service refuses of one document holds up no other, so that the queue goes on. */
       const job = async (): Promise<() => Response> => {
-        const save = { pressedAt, keys: keys && outbox.listNeeding(submit), isQuiet: record.noShowResponse };
-        const onRefused = () => record.onlyIfPending || turn.lifetime.end();
-        const refusal = await unseenEntries.check(this._oModel, { ...save, onRefused })?.catch(toError);
-        // Where nothing is done but save edits, all others go nevertheless.
-        if (refusal && !record.onlyIfPending) {
-          outbox.refuse(submit, refusal);
-          return () => raise(this._normalizeError(refusal));
-        }
         if (!outbox.begin(submit)) return () => raise(new Error("Queue cancellation"));
         const response = await this._submitChanges(record).catch((error) => {
           const failure = this._normalizeError(error);
@@ -117,7 +107,7 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
           outbox.cancel((key) => Boolean(response.answers?.hasRefused(key)));
           return () => raise(failure);
         }
-        return () => (refusal ? raise(this._normalizeError(refusal)) : this._normalizeResponse(response, true));
+        return () => this._normalizeResponse(response, true);
       };
       const documents = Documents.of(this._oModel);
       const listRoots = () => keys && outbox.listEntities(submit).map((key) => documents.rootOf(key));
@@ -143,13 +133,10 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 
     /** Nothing if the record has all that its fields show. Fails if it lacks something in the end. */
     _whenEntered(context: Context, requireValues?: typeof leftEntries.requireValues): Promise<void> | undefined {
-      const pressedAt = performance.now();
       const cover = new Lifetime();
       const checked = heldEntries.check(context, () => cover.end(), requireValues);
       if (checked) pageCover.hold(cover);
-      const askForUnseen = () => unseenEntries.check(this._oModel, { pressedAt, keys: this._getKeys({ context }) });
-      const entered = checked ? checked.then(askForUnseen) : askForUnseen();
-      return entered?.catch((error) => Promise.reject(this._normalizeError(error)));
+      return checked?.catch((error) => Promise.reject(this._normalizeError(error)));
     },
 
     async _submitChanges(record: RequestParameters): Promise<SubmitResponse> {
@@ -223,8 +210,8 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       record.functionImport = this._getFunctionImport(path);
       const set = context && this._oMeta.getODataEntitySet(ModelUtil.getEntitySetFromContext(context));
       const type = set && this._oMeta.getODataEntityType(set.entityType);
-      // It may have yet to come, or be gone, as the service will tell.
-      const entity = type && (context?.getObject() ?? readKey(context?.getPath() as string, type));
+      // It may have yet to come, with entries in it already, or be gone, as the service will tell.
+      const entity = type && { ...context?.getObject(), ...readKey(context?.getPath() as string, type) };
       if (entity) {
         const keys = type.key.propertyRef;
         this._getActionParameters(entity, record, keys);
@@ -384,8 +371,6 @@ function listen(lifetime: Lifetime, model: ODataModel, id: string, handler: (eve
   model.attachEvent(id, handler);
   lifetime.own(() => model.detachEvent(id, handler));
 }
-
-const toError = (error: Error) => error;
 
 function raise(error: unknown): never {
   throw error;

@@ -98,7 +98,7 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
     },
 
     _activate(context: Context, lost: LostActivations): Promise<EntityResponse> {
-      const record = { ...changes.record("ACTIVATE"), context };
+      const record = { ...changes.record("ACTIVATE"), context, pressedAt: performance.now() };
       const activation = this._normalize(this.activateDraft(context, record)).then(checkActive);
       lost.note(context);
       const result = this._submitWith(activation, record);
@@ -106,15 +106,15 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
       result.then(forget, (failure: Failure) => {
         if (!lost.isAnswered(failure)) return;
         forget();
-        if (isAnswer(failure.response)) this._keepEntries(context);
+        if (isAnswer(failure.response)) this._keepEntries(record);
       });
       return result;
     },
 
     /** What went along with a refused activation has to reach the draft all the same. */
-    _keepEntries(context: Context): void {
+    _keepEntries({ context, pressedAt }: RequestParameters): void {
       const quietly = { onlyIfPending: true, noShowResponse: true, noBlockUI: true, draftSave: true };
-      this.triggerSubmitChanges({ batchGroupId: changes.GROUP, context, ...quietly }).catch(() => {});
+      this.triggerSubmitChanges({ batchGroupId: changes.GROUP, context, pressedAt, ...quietly }).catch(() => {});
     },
 
     /** The last attempt got no answer, and a second one would be refused if it was carried out. */

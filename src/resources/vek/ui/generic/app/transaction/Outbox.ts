@@ -69,11 +69,6 @@ export default class Outbox {
     return this.listEntities(submit, ({ changeSetId }) => Boolean(changeSetId));
   }
 
-  /** It is the submit's turn, and it can't begin. */
-  refuse(submit: Submit, reason: Error): void {
-    this.withdraw((request) => request.submit === submit, reason);
-  }
-
   /** It is the submit's turn. False if it has been cancelled. */
   begin(submit: Submit): boolean {
     if (submit.isCancelled) return false;

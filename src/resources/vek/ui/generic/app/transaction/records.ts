@@ -34,7 +34,7 @@ export interface RequestParameters {
   readParameters?: string[];
   /** Set by the submit. */
   pendingChanges?: boolean;
-  /** Set by the submit, if it may leave entries that would replace what their user can't have seen. */
+  /** When the user has asked for it, by `performance.now()`. Set by the submit. */
   pressedAt?: number;
   /** Set by the submit. */
   turn?: Turn;

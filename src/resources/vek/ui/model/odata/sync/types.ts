@@ -110,6 +110,8 @@ export interface Change {
 /** The service carries out all of it, or nothing. */
 export interface Save {
   askedAt: Moment;
+  /** Edits that need nothing of the others: what they would replace unseen stops no more than themselves. */
+  isLoose?: boolean;
   changes: readonly Change[];
   /** The keys of what has to be read before it goes on. */
   awaited: readonly string[];

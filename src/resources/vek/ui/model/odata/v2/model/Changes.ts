@@ -3,13 +3,11 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import type ContextBinding from "../../../ContextBinding";
 import type { MaybeContext, Value } from "../../../types";
-import type { RequestError } from "../../client/records";
 import type { Change, End } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
 import type { Creation, Entity, Place, QueuedRequest } from "./records";
-import type ServiceRecords from "./ServiceRecords";
 import toServiceNumber from "./toServiceNumber";
 
 /** What the service had of a property when its user began to edit it. */
@@ -273,26 +271,6 @@ export default class Changes extends Helper {
     );
   }
 
-  // What lies beneath them
-
-  /** Nothing if all is known that users may replace. */
-  whenRead(): Promise<void> | undefined {
-    const unread = this.heart.changes.filter((change) => isUnread(change, this.helpers.records));
-    return unread.length ? this.helpers.inquiries.whenRead([...new Set(unread.map(({ key }) => key))]) : undefined;
-  }
-
-  /** Why a save that was asked for then would leave some of them behind. */
-  tellUnseen(askedAt: number, isOfSave: (key: string) => boolean): RequestError | undefined {
-    const left = this.heart.changes.filter((change) => change.what === "edit" && isOfSave(change.key));
-    const failures = left.flatMap((edit) => {
-      if (isUnread(edit, this.helpers.records)) return (edit.failure?.error as RequestError) ?? [];
-      return edit.found && !edit.found.wasSeenAt(askedAt) ? { message: this.explain(edit) } : [];
-    });
-    return failures.length > 1
-      ? { ...failures[0], message: failures.map(({ message }) => message).join("\n") }
-      : failures[0];
-  }
-
   explain(edit: Change): string {
     const text = this.helpers.records.writeEntry(edit);
     const entry = describeEntries(this.model, edit.key, { [edit.path.split("/")[0]]: text ?? {} });
@@ -303,10 +281,6 @@ export default class Changes extends Helper {
     this.heart.forgetChanges();
   }
 }
-
-/** Its user could see nothing, and nobody knows yet what is there. */
-const isUnread = ({ what, key, path, known }: Change, records: ServiceRecords) =>
-  what === "edit" && !known.length && records.valueAt(key, path) === undefined;
 
 const isDraft = (context: MaybeContext) => !!(context as { bCreated?: boolean } | undefined)?.bCreated;
 

@@ -1,6 +1,10 @@
 import type { Handle, RequestError } from "../../client/records";
+import type { Save } from "../../sync/types";
 import joinAnswers, { type Callbacks } from "./joinAnswers";
 import type { QueuedRequest } from "./records";
+
+/** On which a save leaves. */
+export interface Terms extends Callbacks, Partial<Pick<Save, "askedAt" | "isLoose">> {}
 
 /** Sends change sets. */
 export type Begin = (sets: QueuedRequest[][], callbacks: Callbacks) => Handle[];

@@ -9,22 +9,6 @@ import toFailure from "./toFailure";
 
 /** Reads the entities of which the heart has to know what has become of them. */
 export default class Inquiries extends Helper {
-  /** By key: those who wait for the answer. */
-  private readonly waiting = new Map<string, Set<() => void>>();
-
-  /** Ends when these entities have been read, or nobody has answered. */
-  whenRead(keys: string[]): Promise<void> {
-    const reads = keys.map(
-      (key) =>
-        new Promise<void>((resolve) => {
-          this.waiting.set(key, (this.waiting.get(key) ?? new Set()).add(resolve));
-          this.heart.read(key);
-        }),
-    );
-    this.helpers.sending.pump();
-    return Promise.all(reads).then(() => {});
-  }
-
   read(request: ReadRequest): void {
     const { assembled, lostCreations, model, records, sending, store } = this.helpers;
     const { key, isWhole } = request;
@@ -34,8 +18,6 @@ export default class Inquiries extends Helper {
       this.heart.take(request, answer, leftAt);
       lostCreations.end(key);
       model.checkDataState();
-      for (const resolve of this.waiting.get(key) ?? []) resolve();
-      this.waiting.delete(key);
     };
     const fail = (failure: RequestError) => {
       const answer = toFailure(failure);

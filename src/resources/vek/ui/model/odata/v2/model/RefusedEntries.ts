@@ -29,11 +29,12 @@ export default class RefusedEntries extends Helper {
     return change && this.reasons.get(change)?.get(name);
   }
 
+  /** The addresses of all whose fields are marked. */
   list(): string[] {
-    const all = this.heart.changes.flatMap((change) =>
-      [...(this.reasons.get(change)?.keys() ?? [])].map((name) => `/${change.key}/${name}`),
-    );
-    return all.filter((address) => this.reasonAt(address));
+    const namesIn = (change: Change) => [...(this.reasons.get(change)?.keys() ?? [])];
+    const addresses = this.heart.changes.flatMap((change) => namesIn(change).map((name) => `/${change.key}/${name}`));
+    const hidden = this.heart.changes.filter(({ found }) => found).map(({ key, path }) => `/${key}/${path}`);
+    return [...addresses.filter((address) => this.reasonAt(address)), ...hidden];
   }
 
   /** What was entered there last, or given to the new record. */

@@ -1,10 +1,9 @@
 import script from "vek.util.script";
 import type { ChangedKeys } from "../../../Model";
 import type { Handle } from "../../client/records";
-import type { Change, Moment } from "../../sync/types";
-import type { Begin } from "./Departure";
+import type { Change } from "../../sync/types";
+import type { Begin, Terms } from "./Departure";
 import Helper from "./Helper";
-import type { Callbacks } from "./joinAnswers";
 import type { GroupQueue, OnError, OnSuccess, QueuedRequest, Queues, Request } from "./records";
 
 /** Requests wait here, by group, until the running script ends or the application submits their group. */
@@ -157,19 +156,18 @@ export default class RequestQueue extends Helper {
     return handles.length === 1 ? handles[0] : handles;
   }
 
-  /** @param askedAt When the user has decided on it. */
-  leave(queues: Queues, ids: string[], callbacks: Callbacks, askedAt?: Moment): Handle[] {
+  leave(queues: Queues, ids: string[], terms: Terms): Handle[] {
     const handles = ids.flatMap((id) => {
       const group = queues[id];
       delete queues[id];
-      return this.depart(id, group, callbacks, askedAt);
+      return this.depart(id, group, terms);
     });
     this.model.checkDataState();
     return handles;
   }
 
   /** The reads leave behind the first changes. */
-  private depart(id: string, { changes, requests, map }: GroupQueue, callbacks: Callbacks, askedAt?: Moment): Handle[] {
+  private depart(id: string, { changes, requests, map }: GroupQueue, terms: Terms): Handle[] {
     const { delivery, model, sending } = this.helpers;
     const sets = Object.values(changes);
     const begin: Begin = (own, tell) => {
@@ -178,7 +176,7 @@ export default class RequestQueue extends Helper {
       return delivery.send([...own, ...requests.splice(0)], tell);
     };
     const apart = model.bUseBatch ? sets : sets.flat().map((entry) => [entry]);
-    const departure = sending.depart(apart, begin, callbacks, askedAt);
+    const departure = sending.depart(apart, begin, terms);
     // The changes may wait for what an earlier save has to read.
     const awaited = requests.filter(({ request }) => request._isForSave);
     for (const read of awaited) requests.splice(requests.indexOf(read), 1);

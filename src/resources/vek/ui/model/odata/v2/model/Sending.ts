@@ -3,10 +3,9 @@ import headerOf from "../../client/headerOf";
 import noContent from "../../client/noContent";
 import type { Answer, ODataResponse, RequestError } from "../../client/records";
 import ChangeOrder from "../../sync/ChangeOrder";
-import type { Change, Failure, Answer as HeartAnswer, Moment, Part, Save, SaveRequest, Told } from "../../sync/types";
-import Departure, { type Begin } from "./Departure";
+import type { Change, Failure, Answer as HeartAnswer, Part, Save, SaveRequest, Told } from "../../sync/types";
+import Departure, { type Begin, type Terms } from "./Departure";
 import Helper from "./Helper";
-import type { Callbacks } from "./joinAnswers";
 import plainMembersOf from "./plainMembersOf";
 import type { Entity, Journey, QueuedRequest, Response, Travelling } from "./records";
 import toFailure from "./toFailure";
@@ -23,12 +22,13 @@ export default class Sending extends Helper {
   private readonly open = new Map<Save, Outgoing>();
   private readonly onTheirWay = new Set<QueuedRequest>();
 
-  /** Has each change set leave in its turn. @param askedAt When the user has decided on it. */
-  depart(sets: QueuedRequest[][], begin: Begin, callbacks: Callbacks, askedAt?: Moment): Departure {
-    const departure = new Departure(sets.length, begin, callbacks);
+  /** Has each change set leave in its turn. */
+  depart(sets: QueuedRequest[][], begin: Begin, terms: Terms): Departure {
+    const { askedAt, isLoose } = terms;
+    const departure = new Departure(sets.length, begin, terms);
     for (const set of sets) {
       const changes = set.flatMap((entry) => entry.changes ?? []);
-      this.open.set(this.heart.save(changes, askedAt), { set, departure });
+      this.open.set(Object.assign(this.heart.save(changes, askedAt), { isLoose }), { set, departure });
     }
     if (!sets.length) departure.end();
     this.pump();
@@ -69,13 +69,14 @@ export default class Sending extends Helper {
     const { set, departure } = this.open.get(save) as Outgoing;
     const { failure } = save;
     this.open.delete(save);
-    if (failure) this.holdBack(set, departure, failure);
-    const unsent =
-      failure && !set.some((entry) => entry.hasLeft)
-        ? ((failure.error as RequestError | undefined) ?? this.refuse(save, set))
-        : undefined;
+    // What would replace something unseen has stayed behind, though others may have left.
+    const isHidden = failure?.kind === "conflict" && !failure.error;
+    const isUnsent = failure && (isHidden || !set.some((entry) => entry.hasLeft));
+    const unsent = isUnsent ? ((failure.error as RequestError | undefined) ?? this.refuse(save, set)) : undefined;
+    if (failure) this.holdBack(set, departure, { ...failure, error: unsent ?? failure.error });
     // Nobody tries calls again.
-    const calls = unsent ? set.filter(({ changes = [] }) => changes.some(({ what }) => what === "call")) : [];
+    const isUnsentCall = (entry: QueuedRequest) => !entry.hasLeft && entry.changes?.some(({ what }) => what === "call");
+    const calls = unsent ? set.filter(isUnsentCall) : [];
     for (const { fnError } of calls.flatMap(({ parts }) => parts)) fnError?.(unsent as RequestError);
     departure.note(!!failure, unsent);
   }
@@ -125,7 +126,8 @@ export default class Sending extends Helper {
     const edits = hidden.filter(({ what }) => what === "edit");
     const failure = failures.conflictError(edits.map((edit) => this.helpers.changes.explain(edit)).join("\n"));
     const { request } = set.find((entry) => entry.changes?.some((change) => hidden.includes(change))) ?? set[0];
-    this.model._parseResponse({ ...failure, body: failure.responseText } as Response, request);
+    const response = { ...failure, body: failure.responseText } as Response;
+    this.helpers.outcomes.failed(request, { message: failure.message, response });
     return failure;
   }
 

@@ -18,10 +18,7 @@ export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batc
    * submit, and with nothing in the change set that they are in.
    */
   changeSetOf?: (key: string) => string | null | undefined;
-  /**
-   * With `changeSetOf`: when the user has asked for the save, by `performance.now()`. Without it the save also takes what would
-   * replace values that he can't have seen by then.
-   */
+  /** When the user has asked for the save, by `performance.now()`, if that was before. */
   pressedAt?: number;
   /**
    * Tells which records belong together. What is refused of them then leaves all others in peace; without it nothing of the
@@ -37,8 +34,8 @@ export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batc
 
 interface Save extends SubmitParameters {
   signal: AbortSignal;
-  /** When the user has asked for it, if entries may stay behind that replace what he can't know of. */
-  askedAt?: number;
+  askedAt: number;
+  isLoose: boolean;
 }
 
 /** The saves that the application has asked for. */
@@ -60,8 +57,7 @@ export default class Submissions extends Helper {
     const { model } = this;
     const { changeSetOf, storesPartOf } = parameters;
     const wanted = parameters.groupId ?? parameters.batchGroupId;
-    // Who sorts the changes by documents may carry out more with them, which must not go without an entry.
-    const pressedAt = changeSetOf ? parameters.pressedAt : userPress.decidedAt;
+    const { pressedAt: askedAt = userPress.decidedAt } = parameters;
     if (checked) await checked;
     if (signal.aborted) return;
     if (wanted && !this.helpers.groups.isDeferred(wanted))
@@ -69,7 +65,7 @@ export default class Submissions extends Helper {
     // Who sorts the changes by documents also saves while the user is at work, and asks by himself.
     if (!changeSetOf) leftOfGroup.requireValues(model, wanted);
     const callbacks = leftOfGroup.toldBy(model, wanted, this.callbacksOf(parameters));
-    const save: Save = { ...parameters, ...callbacks, askedAt: pressedAt, signal };
+    const save: Save = { ...parameters, ...callbacks, askedAt, isLoose: !!storesPartOf, signal };
     await (storesPartOf ? this.sendInParts(save, storesPartOf) : this.send(save));
   }
 
@@ -93,10 +89,7 @@ export default class Submissions extends Helper {
     const { changeSetOf, signal } = save;
     const wanted = save.groupId ?? save.batchGroupId;
     const askedAt = this.heart.tick();
-    const { pressedAt = Number.POSITIVE_INFINITY } = save;
-    const isMeant = ({ key, what, path, madeAt, group, found }: Change) =>
-      // Who sorts the changes has asked what stays behind.
-      found?.wasSeenAt(pressedAt) !== false &&
+    const isMeant = ({ key, what, path, madeAt, group }: Change) =>
       group !== undefined &&
       madeAt < askedAt &&
       (what === "deletion" || changeSetOf?.(key) !== null) &&
@@ -118,7 +111,7 @@ export default class Submissions extends Helper {
         .listEntries(this.heart.changes.filter(isMeant))
         .filter(({ groupId }) => groups.goesWith(groupId, wanted) && groups.isDeferred(groupId));
       const queues = this.arrange(save, [...calls, ...own]);
-      const handles = queue.leave(queues, Object.keys(queues), save, save.askedAt);
+      const handles = queue.leave(queues, Object.keys(queues), save);
       if (!handles.length) joinAnswers(save).tell();
       const abort = () => {
         for (const handle of handles) handle.abort();
