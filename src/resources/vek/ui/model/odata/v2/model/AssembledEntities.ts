@@ -24,8 +24,8 @@ type OnContext = (context: Context | null, failure?: RequestError) => void;
 
 /** Entities as `select` and `expand` ask for them: put together from the store, or read where it lacks something. */
 export default class AssembledEntities extends Helper {
-  /** By the path that is read, until somebody has answered. */
-  private readonly reads = new Map<string, Promise<boolean>>();
+  /** By the path that is read, until somebody has answered: who waits for the latest read. */
+  private readonly reads = new Map<string, OnContext>();
 
   /** A copy of the entity. Nothing if some of what the parameters ask for is not loaded. */
   copyAt(path: string, context?: MaybeContext | BindingParameters, given?: BindingParameters): Value {
@@ -89,9 +89,9 @@ export default class AssembledEntities extends Helper {
     return record;
   }
 
-  /** The end of a read that a binding waits for: whether an entity has come. */
-  endOfRead(path: string): Promise<boolean> | undefined {
-    return this.reads.get(path);
+  /** Whether a binding waits for it. */
+  isReading(path: string): boolean {
+    return this.reads.has(path);
   }
 
   private wantedAt(path?: string, parameters?: BindingParameters): Wanted {
@@ -165,12 +165,8 @@ export default class AssembledEntities extends Helper {
   ): void {
     const resolved = this.model.resolve(path, context) as string;
     const askedAt = this.heart.tick();
-    let end = (_hasCome: boolean) => {};
-    const read = new Promise<boolean>((resolve) => {
-      end = resolve;
-    });
-    this.reads.set(resolved, read);
-    read.then(() => this.reads.get(resolved) === read && this.reads.delete(resolved));
+    this.reads.set(resolved, callback);
+    const end = () => this.reads.get(resolved) === callback && this.reads.delete(resolved);
     const link = (key: string | null, journey?: Journey) => {
       if (path && !path.startsWith("/") && context) this.store.link(context.getPath().slice(1), path, key, journey);
     };
@@ -178,7 +174,7 @@ export default class AssembledEntities extends Helper {
       const key = this.model._getKey(data) ?? null;
       link(key, journey);
       callback(key ? this.model.getContext(`/${key}`) : null);
-      end(!!key);
+      end();
     };
     const error: OnError = (failure) => {
       const isNone = toFailure(failure).kind === "gone";
@@ -186,9 +182,8 @@ export default class AssembledEntities extends Helper {
         link(null);
         this.helpers.inquiries.noteGone(resolved, failure, askedAt);
       }
-      if (UnansweredReads.isMeant(failure)) this.reads.set(resolved, Promise.resolve(false));
       callback(null, isNone ? undefined : failure);
-      end(false);
+      if (!UnansweredReads.isMeant(failure)) end();
     };
     const groupId = parameters?.groupId ?? parameters?.batchGroupId;
     this.model.read(resolved, {

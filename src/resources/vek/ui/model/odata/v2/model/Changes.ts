@@ -151,7 +151,7 @@ export default class Changes extends Helper {
     if (!path || !name || below.length || name === "__proto__") return false;
     const isOfForm = (binding: object) =>
       (binding as Partial<ContextBinding>)._getAwaitedContext?.()?.getPath() === `/${given}`;
-    if (!assembled.endOfRead(`/${given}`) && !model.aBindings.some(isOfForm)) return false;
+    if (!assembled.isReading(`/${given}`) && !model.aBindings.some(isOfForm)) return false;
     const key = this.store.awaitAs(given);
     this.enter(key, name, script.deepCopy(value), []);
     const edit = heart.editAt(key, name);

@@ -10,9 +10,8 @@ import toFailure from "./toFailure";
 /** Reads the entities of which the heart has to know what has become of them. */
 export default class Inquiries extends Helper {
   read(request: ReadRequest): void {
-    const { assembled, lostCreations, model, records, sending, store } = this.helpers;
+    const { lostCreations, model, records, sending, store } = this.helpers;
     const { key, isWhole } = request;
-    const path = `/${key}`;
     const take = (answer: Answer, leftAt?: Moment) => {
       if (answer.kind === "record") records.noteRead(key);
       this.heart.take(request, answer, leftAt);
@@ -24,21 +23,20 @@ export default class Inquiries extends Helper {
       if (answer.kind !== "gone") this.tryLater(request, failure);
       take(answer);
     };
-    const ask = () => {
-      const lists = isWhole ? records.listsBelow(key) : [];
-      const urlParameters = lists.length ? { $expand: lists.join() } : undefined;
-      const success = (data: Entity | undefined, { _journey: journey }: Response) => {
-        const told = data && { ...this.toldOf(data), parts: isWhole ? this.partsIn(data) : undefined };
-        take({ kind: "record", ...told }, journey?.turn);
-      };
-      model.read(path, { urlParameters, success, error: fail, isForSave: true });
+    if (store.creationOf(key)) {
+      // What may leave then doesn't leave behind an answer.
+      const goOn = () => sending.pump();
+      lostCreations.find(key).then(take, fail).then(goOn);
+      return;
+    }
+    const lists = isWhole ? records.listsBelow(key) : [];
+    const urlParameters = lists.length ? { $expand: lists.join() } : undefined;
+    const success = (data: Entity | undefined, { _journey: journey }: Response) => {
+      const told = data && { ...this.toldOf(data), parts: isWhole ? this.partsIn(data) : undefined };
+      take({ kind: "record", ...told }, journey?.turn);
     };
-    const known = model.oData[key] ? undefined : assembled.endOfRead(path);
-    // What may leave then doesn't leave behind an answer.
-    const goOn = () => sending.pump();
-    if (store.creationOf(key)) lostCreations.find(key).then(take, fail).then(goOn);
-    else if (known) known.then((hasCome) => (hasCome ? take({ kind: "record" }) : ask())).then(goOn);
-    else ask();
+    // Also if its form is reading it: that read may leave behind what waits for this one.
+    model.read(`/${key}`, { urlParameters, success, error: fail, isForSave: true });
   }
 
   /**
