@@ -5,6 +5,8 @@ import type { Page } from "playwright-core";
 export default async function findBarriers(page: Page): Promise<string[]> {
   if (!(await page.evaluate(() => "axe" in globalThis))) await page.evaluate(axe.source);
   return page.evaluate(async () => {
+    // It leaves out what can't be seen.
+    document.documentElement.style.opacity = "1";
     const inPage = (globalThis as unknown as { axe: typeof axe }).axe;
     // It would write down the markup of every element that it looks at, which takes a third of its time.
     inPage.configure({ noHtml: true });

@@ -45,6 +45,10 @@ async function userOf({ config, platform, locale, lacks = [], beside }: App = {}
   page.on("pageerror", (error) => errors.push(String(error.stack)));
   await page.addInitScript(
     (app) => {
+      // Nobody looks at these pages, and the browser has no pictures to draw of them.
+      const unseen = new CSSStyleSheet();
+      unseen.replaceSync(":root { opacity: 0 }");
+      if (window === top) document.adoptedStyleSheets.push(unseen);
       for (const name of app.lacks) Reflect.deleteProperty(globalThis, name);
       globalThis.containerConfig = { platform: app.platform };
       document.addEventListener("DOMContentLoaded", () =>
