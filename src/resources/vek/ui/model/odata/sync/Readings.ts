@@ -62,9 +62,11 @@ export default class Readings {
     const isKnown = !!this.records.recordOf(key);
     const present = this.records.eTagOf(key);
     const isChanged = isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
-    const isOther = present && eTag && !former?.isMixed ? present !== eTag : isChanged || present !== eTag;
+    // An ETag tells of the values only if those that are there have come with theirs.
+    const isTelling = present && eTag && !former?.isMixed && !former?.hasOldETag;
+    const isOther = present !== eTag || (!isTelling && isChanged);
     const isRenewed = this.newETagAt(key) > leftAt;
-    const isCrossing = !!former && isOther && former.toldAt > leftAt && former.readAt <= leftAt;
+    const isCrossing = !!former && (eTag ? isOther : isChanged) && former.toldAt > leftAt && former.readAt <= leftAt;
     if (former && (isRenewed || isCrossing || former.readAt > leftAt)) {
       const lacking = Object.entries(values).filter(([name]) => this.records.valueAt(key, name) === undefined);
       if (lacking.length) {

@@ -30,6 +30,35 @@ test("a value that only an older answer has brought isn't taken back by one that
   expect(heart.due()).toEqual([read]);
 });
 
+test("a status that a list has told without its ETag isn't taken back by the order's own answer of before", () => {
+  const page = new Page();
+  const heart = new Heart(page);
+  heart.tell("order", { status: "open" }, heart.tick(), "1");
+  const listLeftAt = heart.tick();
+  heart.read("order");
+  const [read] = heart.due();
+  heart.tell("order", { status: "released" }, listLeftAt);
+  heart.take(read, { kind: "record", values: { status: "open" }, eTag: "1" });
+  expect(page.valueAt("order", "status")).toBe("released");
+  expect(heart.due()).toEqual([read]);
+});
+
+test("who approves an order after a change of its item hears of another total, also if a list has told him the same", () => {
+  const heart = new Heart(new Page());
+  heart.tell("order", { total: "1" }, heart.tick(), "1");
+  heart.tell("item(1)", { a: "1" }, heart.tick(), "1");
+  heart.save([heart.enter("item(1)", "a", "2", "group")]);
+  heart.take(heart.due()[0], { kind: "stored", records: { "item(1)": { eTag: "2" } } });
+  heart.read("order");
+  const [read] = heart.due();
+  const listLeftAt = heart.tick();
+  heart.take(read, { kind: "record", values: { total: "2" }, eTag: "2" });
+  heart.tell("order", { total: "2" }, listLeftAt);
+  const approval = heart.act("order", "group");
+  heart.tell("order", { total: "3" }, heart.tick(), "3");
+  expect(heart.findHidden(approval)?.value).toBe("3");
+});
+
 test("what is entered before anybody knows for which record follows that one, and replaces nothing there unseen", () => {
   const page = new Page();
   const heart = new Heart(page);
