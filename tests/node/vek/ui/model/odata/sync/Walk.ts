@@ -1,6 +1,6 @@
 import type { Answer, Change, Part, Request, Told } from "vek/ui/model/odata/sync/types";
 import createDice from "./createDice";
-import { FIELDS, KEYS } from "./order";
+import { FIELDS, KEYS, ownersOf } from "./order";
 import Service from "./Service";
 import Trust from "./Trust";
 
@@ -283,9 +283,10 @@ export default class Walk {
     });
   }
 
-  /** What the service has made of his change is told before he knows that it is his. */
+  /** What the service has made of his change is told before he knows that it is his: also an order's total, by one of an item. */
   private noteCrossed(key: string): void {
-    if (this.heart.changesOf(key).some(({ state }) => state === "sent")) this.trust.noteUntold(key);
+    const isAbout = (change: Change) => change.key === key || ownersOf(change.key).includes(key);
+    if (this.heart.changes.some((change) => change.state === "sent" && isAbout(change))) this.trust.noteUntold(key);
   }
 
   private noteLost(request: Request): void {
