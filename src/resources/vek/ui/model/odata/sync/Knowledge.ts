@@ -121,14 +121,14 @@ export default class Knowledge {
    * To be called before an answer counts.
    * @returns To be called once it is the latest.
    */
-  follow(key: string, leftAt: Moment): (eTag?: string) => void {
+  follow(key: string, leftAt: Moment): (eTag?: string, isAll?: boolean) => void {
     const untold = this.untold.get(key);
     if (!untold || untold.at >= leftAt) return () => {};
     const informed = this.listInformed(key);
-    return (eTag) => {
+    return (eTag, isAll) => {
       const isSame = !!eTag && untold.eTag === eTag;
       // A list may have told a part of it.
-      if (!isSame) this.untold.delete(key);
+      if (!isSame || isAll) this.untold.delete(key);
       if (isSame || !untold.eTag) this.inform(informed, key, isSame);
     };
   }

@@ -59,6 +59,18 @@ test("who approves an order after a change of its item hears of another total, a
   expect(heart.findHidden(approval)?.value).toBe("3");
 });
 
+test("who has released an order, and approves it, hears of another total also where items give their order no new ETag", () => {
+  const heart = new Heart(new Page());
+  const tell = (total: string, eTag: string) => heart.tell("order", { total }, heart.tick(), eTag, true);
+  tell("1", "1");
+  heart.save([heart.act("order")]);
+  heart.take(heart.due()[0], { kind: "stored", records: { order: { eTag: "2" } } });
+  tell("2", "2");
+  const approval = heart.act("order", "group");
+  tell("3", "2");
+  expect(heart.findHidden(approval)?.value).toBe("3");
+});
+
 test("what is entered before anybody knows for which record follows that one, and replaces nothing there unseen", () => {
   const page = new Page();
   const heart = new Heart(page);
