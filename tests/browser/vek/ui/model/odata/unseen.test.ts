@@ -299,6 +299,18 @@ test.each(BOTH)(
   },
 );
 
+test("a save by documents tells of all early entries that it would store unseen", async () => {
+  const { model, service, field } = await openEarly("V4");
+  const age = new Input({ value: "{Age}" });
+  field.getParent().addItem(age);
+  vek.ui.getCore().applyChanges();
+  await userEvent.keyboard("X{Enter}");
+  await userEvent.type(age.getFocusDomRef() as Element, "7{Enter}");
+  const saved = model.submitBatch("edit", ({ ID }: Any) => ID).catch((error: Error) => error.message);
+  await service.release();
+  expect(await saved).toMatch(/Name "X".*\n.*Age "7"/);
+});
+
 test.each(BOTH)("a choice that was made early is marked with the text of the one that was there: %s", async (name) => {
   const { held } = SERVICES[name];
   const { service, field, marks } = await openEarly(name);

@@ -173,13 +173,15 @@ export default class Changes implements Listener {
     return saves;
   }
 
-  /** Why saves have left something behind, if their user has yet to be told, or nobody has answered. */
+  /** Why saves that were asked for together have left something behind, if their user has yet to be told, or nobody has answered. */
   explain(saves: readonly Save[]): Error | undefined {
-    for (const { askedAt, changes, failure } of saves) {
+    const left = saves.flatMap(({ changes, failure }) => (failure && !failure.error ? changes : []));
+    const told = this.marks.explain(left, saves[0]?.askedAt);
+    if (told) return told;
+    for (const { changes, failure } of saves) {
       const error = failure?.error as ODataError | undefined;
       const isUnsent = changes.some((change) => this.detailsOf(change).early);
       if (error && (isUnsent || (failure?.kind === "silence" && (error.cause || !error.status)))) return error;
-      if (failure && !error) return this.marks.explain(changes, askedAt);
     }
     return undefined;
   }
