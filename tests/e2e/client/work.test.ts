@@ -31,6 +31,8 @@ test("what is approved, added, ticked and requested is kept for its user alone, 
   const notice = page.getByRole("alertdialog", { name: "The server doesn't answer" });
   const guest = await newPage();
   await guest.route("**/container.js", (route) => route.fulfill({ body: "" }));
+  // The first look comes too early.
+  await guest.route("**/work/**", (route) => route.abort(), { times: 1 });
   await guest.goto("/launchpad/index.html");
   await expect.poll(() => figures(guest)).toEqual(["4", "3", "18"]);
 
