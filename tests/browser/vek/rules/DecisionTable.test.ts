@@ -63,7 +63,7 @@ test("Cells are edited by keyboard as the rest of their header, and wait for the
   await expect.poll(() => cells(0)[0].querySelector("input")?.ariaInvalid).toBe("true");
   expect(cells(0)[1].contains(document.activeElement)).toBe(true);
   await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
-  await expect.poll(() => all(".vekRULErrorMark").map((node) => node.textContent)).toEqual(["x"]);
+  await expect.poll(() => all(".CodeMirror-code .vekRULErrorMark").map((node) => node.textContent)).toEqual(["x"]);
   await userEvent.keyboard("we");
   await expect.poll(() => all(".vekRULHint")).toHaveLength(1);
   await userEvent.keyboard("{Escape}");

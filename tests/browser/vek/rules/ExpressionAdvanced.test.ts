@@ -10,7 +10,9 @@ import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
 import { compose, takeWord } from "../m/fieldHelpers";
 
-const texts = (selector: string) => [...document.querySelectorAll(selector)].map((node) => node.textContent);
+/** Without the line in which the code editor has last measured letters, which nobody sees. */
+const texts = (selector: string) =>
+  [...document.querySelectorAll(`:not(.CodeMirror-measure *)${selector}`)].map((node) => node.textContent);
 const hints = () => texts(".vekRULHint");
 const marked = () => texts(".vekRULErrorMark").join("");
 
