@@ -85,14 +85,17 @@ test("a drag that leaves the control still ends there, as a swipe", () => {
   expect(types).toEqual(["touchstart", "touchmove", "touchend", "swipe", "swipeleft"]);
 });
 
-test("a press on a control that is drawn anew meanwhile is still one tap", () => {
+test("a press on a control that is drawn anew meanwhile is still one tap and one click", async () => {
   const field = show(new Field());
-  const types = record(field, /tap/);
-  mouse(field.getDomRef(), "mousedown");
-  field.setText("new");
-  draw();
-  mouse(field.getDomRef(), "mouseup");
-  expect(types).toEqual(["tap"]);
+  const types = record(field, /tap|click/);
+  field.addDelegate({
+    onmousedown: () => {
+      field.setText("new");
+      draw();
+    },
+  });
+  await userEvent.click(field.getDomRef() as HTMLElement);
+  expect(types).toEqual(["tap", "click"]);
 });
 
 test.each([

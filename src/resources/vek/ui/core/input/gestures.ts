@@ -160,9 +160,10 @@ function onMouseDown(down: ControlEvent, deliver: Deliver): void {
     tracking.abort();
     simulate("touchend", up);
     swipe(current, up, up);
-    if (down.target.isConnected) return;
-    // No click comes when the pressed node has been drawn anew in the meantime.
-    if (ElementRegistry.closest(up.target) === current.element || pressSeries.isOn(up.target)) tap(current, up, up);
+    if (down.target.isConnected || !current.canTap || !isOnRecord(current, up.target)) return;
+    if (ElementRegistry.closest(up.target) !== current.element && !pressSeries.isOn(up.target)) return;
+    // The browser makes none when the pressed node has been drawn anew in the meantime. All that waits for one gets it.
+    up.target.dispatchEvent(new MouseEvent("click", up.originalEvent));
   });
   // After these, the page never sees the button go up.
   for (const type of ["contextmenu", "dragend"]) {
