@@ -53,3 +53,9 @@ export async function removeElsewhere(service: Any, path: string): Promise<void>
   await outcome((callbacks) => other.read(path, callbacks));
   await outcome((callbacks) => other.remove(path, callbacks));
 }
+
+/** From now on no user can enter a supplier's name: the service works it out. */
+export function closeName({ oMetadata: metadata }: Any): void {
+  const type = metadata._getEntityTypeByName("shop.Supplier");
+  metadata._getPropertyMetadata(type, "Name").extensions = [{ name: "updatable", value: "false" }];
+}

@@ -2,13 +2,15 @@ import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
 import edmValues from "../../client/edmValues";
 import isSameValue from "../../isSameValue";
-import type { EntityType } from "../../metadata/schema";
+import type { EntityType, Property } from "../../metadata/schema";
 import seenAmong from "../../seenAmong";
 import type { Change, Records, Seen } from "../../sync/types";
 import UnseenValue from "../../UnseenValue";
 import Helper from "./Helper";
 import plainMembersOf from "./plainMembersOf";
 import type { Entity } from "./records";
+
+const COMPUTED = "Org.OData.Core.V1.Computed";
 
 /** What the heart asks of the store: what the service has told, and what belongs to what. */
 export default class ServiceRecords extends Helper implements Records {
@@ -92,17 +94,26 @@ export default class ServiceRecords extends Helper implements Records {
   }
 
   seenIn(key: string): Seen[] {
-    const type = this.model.getMetaModel().getODataEntityType(this.store.typeOf(key)?.entityType ?? "");
-    const properties = new Map<string, Values>((type?.property ?? []).map((one: Values) => [one.name, one]));
+    const type = this.store.typeOf(key);
     const members = Object.entries(plainMembersOf(this.store.get(key) ?? {})).map(([path, value]) => {
-      const property = properties.get(path);
-      const computed = property?.["Org.OData.Core.V1.Computed"];
-      const isComputed = property?.["vek:updatable"] === "false" || (!!computed && computed.Bool !== "false");
-      return { path, value, type: property?.type, isComputed };
+      const property = this.model.oMetadata._getPropertyMetadata(type, path);
+      return { path, value, type: property?.type, isComputed: this.isComputed(type, property) };
     });
     return seenAmong(members, key, (path) =>
       [...this.model._oBindings.readersOfAll([key])].some((one) => one._getResolvedPath() === `/${key}/${path}`),
     );
+  }
+
+  /** The meta model would join all that is said of the service first, and could not tell at once. */
+  private isComputed(type?: EntityType, { name, extensions }: Partial<Property> = {}): boolean {
+    if (extensions?.some((one) => one.name === "updatable" && one.value === "false")) return true;
+    const { oMetadata: metadata, oAnnotations: annotations } = this.model;
+    for (let owner = type; owner; owner = metadata._getEntityTypeByName(owner.baseType)) {
+      const terms = annotations.getData().propertyAnnotations?.[owner.entityType]?.[name ?? ""];
+      const { [COMPUTED]: computed } = terms ?? {};
+      if (computed) return computed.Bool !== "false";
+    }
+    return false;
   }
 
   /** The lists of what is known to belong to the record, as `$expand` names them. */

@@ -8,7 +8,7 @@ import type { Entity } from "./records";
  */
 export default function nameRecord(model: ODataModel, key: string): string {
   const type = model._oHelpers.store.typeOf(key);
-  const annotated = model.getMetaModel().getODataEntityType(type?.entityType ?? "");
+  const annotated = model.oAnnotations.getData()[type?.entityType ?? ""];
   const semantic: { PropertyPath: string }[] = annotated?.["com.vek.vocabularies.Common.v1.SemanticKey"] ?? [];
   const names = semantic.map(({ PropertyPath }) => PropertyPath);
   if (!names.length) names.push(...(type?.key?.propertyRef ?? []).map(({ name }) => name));
