@@ -32,6 +32,31 @@ async function begin<Mode extends IDBTransactionMode>(names: TableName | TableNa
   }
 }
 
+const unanswered = new Set<{ abort(): void }>();
+let absence: Promise<void> | undefined;
+
+/**
+ * Some browsers keep a page that is left frozen for the way back, and the next one would wait for its reads in vain.
+ * Where there is no page, there is nothing to leave.
+ */
+globalThis.addEventListener?.("pagehide", () => {
+  absence = new Promise((end) => addEventListener("pageshow", end, { once: true })).then(() => {
+    absence = undefined;
+  });
+  giveUp();
+});
+
+function giveUp(): void {
+  for (const transaction of unanswered) {
+    unanswered.delete(transaction);
+    try {
+      transaction.abort();
+    } catch {
+      // It has all that it asked for, and ends by itself.
+    }
+  }
+}
+
 /** Removes the data even where there is no room for the preferences that are to stay. */
 export async function clearAppData(keptPreferences: object): Promise<void> {
   await replaceAppData(keptPreferences).catch((error: Error) => {
@@ -55,22 +80,21 @@ export class Table<Value> {
   constructor(private readonly name: TableName) {}
 
   async get(key: string): Promise<Value | undefined> {
-    return (await this.open("readonly")).get(key);
+    return this.ask("readonly", (store) => store.get(key));
   }
 
   async entries(): Promise<[key: string, value: Value][]> {
-    const store = await this.open("readonly");
-    const [keys, values] = await Promise.all([store.getAllKeys(), store.getAll()]);
+    const [keys, values] = await this.ask("readonly", (store) => Promise.all([store.getAllKeys(), store.getAll()]));
     return keys.map((key, index) => [key as string, values[index]]);
   }
 
   async keys(prefix = ""): Promise<string[]> {
     const range = prefix ? IDBKeyRange.bound(prefix, `${prefix}\uffff`) : null;
-    return (await this.open("readonly")).getAllKeys(range) as Promise<string[]>;
+    return this.ask("readonly", (store) => store.getAllKeys(range) as Promise<string[]>);
   }
 
   async values(): Promise<Value[]> {
-    return (await this.open("readonly")).getAll();
+    return this.ask("readonly", (store) => store.getAll());
   }
 
   put(key: string, value: Value): Promise<void> {
@@ -99,11 +123,34 @@ export class Table<Value> {
   }
 
   /** Reads and writes in one step, which no other page can come between. */
-  async update(key: string, change: (value: Value | undefined) => Value): Promise<Value> {
-    const store = await this.open("readwrite");
-    const value = change(await store.get(key));
-    await Promise.all([store.put(value, key), store.transaction.done]);
-    return value;
+  update(key: string, change: (value: Value | undefined) => Value): Promise<Value> {
+    return this.ask("readwrite", async (store) => {
+      const value = change(await store.get(key));
+      const stored = store.put(value, key);
+      store.transaction.commit();
+      await Promise.all([stored, store.transaction.done]);
+      return value;
+    });
+  }
+
+  /** If the page is left before the answer comes, it asks again when the user is back. */
+  private async ask<Mode extends IDBTransactionMode, Result>(
+    mode: Mode,
+    work: (store: IDBPObjectStore<unknown, string[], TableName, Mode>) => Promise<Result>,
+  ): Promise<Result> {
+    if (absence) await absence;
+    const store = await this.open(mode);
+    const { transaction } = store;
+    unanswered.add(transaction);
+    if (absence) giveUp();
+    try {
+      return await work(store);
+    } catch (error) {
+      if (unanswered.has(transaction)) throw error;
+    } finally {
+      unanswered.delete(transaction);
+    }
+    return this.ask(mode, work);
   }
 
   private async open<Mode extends IDBTransactionMode>(mode: Mode) {

@@ -45,6 +45,8 @@ test.skipIf(!started)("first start, every app of the launchpad, restart and unlo
     await browser.goBack();
   }
 
+  // The page is left while it reads the vault, as after each return to the app.
+  await browser.evaluate('setInterval(() => document.dispatchEvent(new Event("visibilitychange")))');
   await browser.goTo(server.url);
   await user.unlock();
   await browser.sees("My work");
