@@ -121,7 +121,8 @@ vek.ui.define(
       shell.start(userKnown);
       work.load().then(() => {
         // A start may come before the connection, or before the sign-on has ended.
-        const again = setInterval(() => (model.getProperty("/approvals") ? clearInterval(again) : work.read()), 3000);
+        const lookAgain = () => model.getProperty("/approvals") || work.read().then(() => setTimeout(lookAgain, 3000));
+        lookAgain();
         // What the home page tells is as new as the look at it.
         home.addEventDelegate({ onBeforeShow: () => work.read() });
         document.addEventListener("visibilitychange", () => document.hidden || work.read());

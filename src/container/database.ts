@@ -141,6 +141,9 @@ export class Table<Value> {
     if (absence) await absence;
     const store = await this.open(mode);
     const { transaction } = store;
+    transaction.done.catch(() => {
+      // The work tells of it, or is done anew.
+    });
     unanswered.add(transaction);
     if (absence) giveUp();
     try {
