@@ -322,3 +322,27 @@ test("what was entered in an order that a colleague has deleted is told as lost 
   expect(messages.map(({ message }: Any) => message).join()).toContain('"Mine"');
   vek.ui.getCore().getMessageManager().removeAllMessages();
 });
+
+test.each([true, false])(
+  "who deletes once more what he has had no answer for hears how it ends, and can go on saving (batch: %s)",
+  async (useBatch) => {
+    const { service, model, read, submit } = connect({ useBatch });
+    await read("/Suppliers(1)");
+    await service.lose("Suppliers(1)");
+    await service.call("refuse", "GET ", { status: 503, body: "" });
+    const told = callbacks();
+    const remove = () => {
+      model.remove("/Suppliers(1)", { ...DEFERRED, ...told });
+      return submit();
+    };
+    await remove();
+    await remove();
+    await service.call("relent");
+    await submit();
+    expect([told.success.mock.calls.length, await storedIds(service), model.hasPendingChanges()]).toEqual([
+      2,
+      [2],
+      false,
+    ]);
+  },
+);

@@ -2,6 +2,7 @@ import conversion from "../../../type/conversion";
 import failures from "../../client/failures";
 import noContent from "../../client/noContent";
 import type { Handle, RequestError } from "../../client/records";
+import is from "../../sync/is";
 import type { Change, Save } from "../../sync/types";
 import Helper from "./Helper";
 import type { Callbacks } from "./joinAnswers";
@@ -36,7 +37,7 @@ export default class Deletions extends Helper {
     this.known.set(change, deletion);
     deletion.callers.push(caller);
     // The service need not be asked to delete what it has never seen.
-    if (change.state !== "waiting") Promise.resolve().then(() => this.settle(change));
+    if (!is.open(change)) Promise.resolve().then(() => this.settle(change));
     else if (group === undefined) {
       change.group = undefined;
       this.helpers.queue.sendLone();
