@@ -184,9 +184,12 @@ export default class Walk {
       case "tick": {
         const row = this.find(step.key, "row");
         if (!row?.tickBox) return;
-        if (!step.by) user.click(row.tickBox);
-        else if (!(await this.pressAt(row.opener.closest(page.isGrid ? "td" : "tr"), " ", step.by))) return;
-        return reference.ticks(step.key, !row.isTicked);
+        if (step.by && !(await this.reach(row.opener.closest(page.isGrid ? "td" : "tr")))) return;
+        // On the way there, a new order or filter may have ended the selection.
+        const isTicked = this.find(step.key, "row")?.isTicked;
+        if (step.by) await this.strike(" ", step.by);
+        else user.click(row.tickBox);
+        return reference.ticks(step.key, !isTicked);
       }
       case "tick to": {
         const row = this.find(step.key, "row");
@@ -217,8 +220,9 @@ export default class Walk {
         if (backend.single) return this.carryOut({ do: "open path", key: step.key });
         const opener = this.find(step.key, "row")?.opener;
         if (!opener) return;
-        if (!step.by) user.click(opener);
-        else if (!(await this.pressAt(opener, "Enter", step.by))) return;
+        if (step.by && !(await this.reach(opener))) return;
+        if (step.by) await this.strike("Enter", step.by);
+        else user.click(opener);
         return reference.opens(step.key);
       }
       case "open path": {
@@ -344,15 +348,17 @@ export default class Walk {
   }
 
   /** @returns False if the user can't get there. */
-  private async pressAt(node: HTMLElement | null, key: string, by: "key" | "held key"): Promise<boolean> {
+  private async reach(node: HTMLElement | null): Promise<boolean> {
+    // Who goes there by keys types no more.
+    user.press("ArrowUp");
     node?.focus({ preventScroll: true });
     await clock.pass(PAUSE);
-    if (!node || document.activeElement !== node) return false;
-    // Some other key has led there.
-    user.press("F9");
+    return !!node && document.activeElement === node;
+  }
+
+  private async strike(key: string, by: "key" | "held key"): Promise<void> {
     if (by === "key") user.press(key);
     else await keyboard.hold(key);
-    return true;
   }
 
   private async fill({ key, member, by, texts, meanwhile }: Extract<Step, { do: "fill" }>): Promise<void> {
