@@ -47,9 +47,9 @@ export default class Knowledge {
   renew(change: Change, savedAt: Moment): void {
     const { key, what, group, sight, found, failure } = change;
     const isTold = found ? found.wasSeenAt(savedAt) : failure?.kind === "conflict";
-    // What leaves by itself was decided upon before.
+    // What leaves by itself was decided upon before. Who was told of a value isn't told of the next one by that failure.
     if (sight && group !== undefined && (what === "call" || isTold))
-      Object.assign(change, { sight: this.look(key, isTold), found: undefined });
+      Object.assign(change, { sight: this.look(key, isTold), found: undefined, failure: found ? undefined : failure });
   }
 
   /** What a change would replace, or decide upon, though its user has not begun with that. */

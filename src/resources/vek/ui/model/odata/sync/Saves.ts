@@ -72,11 +72,12 @@ export default class Saves {
       const { key } = change;
       // Its deletion takes all else with it.
       if (deleted.has(key) && !is.deletion(change)) continue;
-      const own = is.ofRecord(change) && edited.get(key);
+      // A new record that is on show twice may have been deleted in both rows.
+      const own = change.what !== "call" && edited.get(key);
       const part = own || { key, eTag: this.records.eTagOf(key), changes: [] };
       part.changes.push(change);
       if (!own) parts.push(part);
-      if (is.ofRecord(change)) edited.set(key, part);
+      if (change.what !== "call") edited.set(key, part);
     }
     return this.order.arrange(parts);
   }

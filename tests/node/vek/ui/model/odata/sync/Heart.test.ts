@@ -126,3 +126,15 @@ test("who puts back what was there while his former entry is on its way has the 
   heart.save([last]);
   expect(heart.due()).toMatchObject([{ kind: "save", parts: [{ changes: [last] }] }]);
 });
+
+test("who was told what his entry would replace is told again if there is something else when he saves once more", () => {
+  const heart = new Heart(new Page());
+  const tell = (a: string) => heart.tell("item(1)", { a }, heart.tick(), a, true);
+  tell("1");
+  const edit = heart.enter("item(1)", "a", "2", "group");
+  for (const others of ["3", "4"]) {
+    tell(others);
+    const save = heart.save([edit]);
+    expect([heart.due(), save.failure?.kind, edit.found?.value]).toEqual([[], "conflict", others]);
+  }
+});

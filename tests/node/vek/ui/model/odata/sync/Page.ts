@@ -12,6 +12,8 @@ export default class Page implements Records {
   readonly known = new Map<string, Known>();
   readonly faults: string[] = [];
   private readonly toldSince = new Set<number>();
+  /** When he was told of a value at a change, and of which. */
+  private readonly named = new WeakMap<Change, { at: number; value: Value }>();
   onRenamed?: (key: string, to: string) => void;
   onFound?: (change: Change, value: Value) => void;
   mustRead?: (key: string) => boolean;
@@ -65,9 +67,13 @@ export default class Page implements Records {
       wasSeenAt: (time) => time > toldAt,
       noteTold: (since) => {
         // One refusal tells of what was there then, and of nothing later.
-        if (since && this.toldSince.has(since)) this.faults.push(`told of ${value} without a word`);
+        const named = this.named.get(change);
+        const isOther = since && named && named.at > since && named.value !== value;
+        if (since && (isOther || this.toldSince.has(since))) this.faults.push(`told of ${value} without a word`);
         if (since) this.toldSince.add(since);
-        toldAt = Math.min(toldAt, this.heart?.tick() ?? 0);
+        const now = this.heart?.tick() ?? 0;
+        if (!since && now < toldAt) this.named.set(change, { at: now, value });
+        toldAt = Math.min(toldAt, now);
       },
     };
   }

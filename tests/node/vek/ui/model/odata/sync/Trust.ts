@@ -161,19 +161,6 @@ export default class Trust implements Listener {
     if (failure && changes.every(({ state }) => state === "stored")) this.faults.push("a save was told as failed");
     if (failure && changes.some(({ what, state }) => what === "call" && state === "waiting"))
       this.faults.push("a release that has failed is left for the next save");
-    const isLost = (key: string) => changes.some((change) => change.key === key && change.state === "lost");
-    const isGone = (key: string) =>
-      this.page.known.has(key) &&
-      !isTemporary(key) &&
-      !this.toDelete.has(key) &&
-      !this.service.has(key) &&
-      this.service.ownersOf(key).some(isLost);
-    const canRead = !this.unread.size && this.service.eTags !== "lists";
-    for (const change of canRead ? this.heart.changes : [])
-      if (change.what === "edit" && isGone(change.key) && !this.heart.isAsked(change))
-        this.faults.push(
-          `${change.key} is gone with its order and ${change.value}, and a save has ended without a word`,
-        );
     // He reads why it has failed, and not what is found out behind his back. The next save would be told as a success.
     for (const change of failure ? changes : [])
       if (
@@ -182,6 +169,18 @@ export default class Trust implements Listener {
         ![this.unread, this.toDelete].some((one) => one.has(change.key))
       )
         this.faults.push(`${change.key} is gone with ${change.value}, and a save has ended without a word of that`);
+  }
+
+  /** Once all is quiet: with an order go its items, and their entries. Of new ones, he may hear by his next save. */
+  checkTold(): void {
+    const { page, service, unread } = this;
+    const isLost = (key: string) => !page.known.has(key) && !service.has(key);
+    const isGone = (key: string) =>
+      ITEMS.includes(key) && page.known.has(key) && !service.has(key) && service.ownersOf(key).some(isLost);
+    const canRead = !unread.size && service.eTags !== "lists";
+    for (const { key, what, value } of canRead ? this.heart.changes : [])
+      if (what === "edit" && isGone(key) && !this.toDelete.has(key))
+        this.faults.push(`${key} is gone with its order and ${value}, and nobody was told`);
   }
 
   /** The service has refused them. */

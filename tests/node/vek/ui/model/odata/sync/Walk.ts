@@ -74,7 +74,6 @@ export default class Walk {
   /** As models do when the service can be reached again. */
   private readAgain(): void {
     for (const key of this.trust.unread) this.heart.read(key);
-    this.trust.unread.clear();
   }
 
   /** For a while, nobody is reached. What is given up then may be stored all the same, as he sees later. */
@@ -239,6 +238,7 @@ export default class Walk {
   private calmDown(isDead = false): void {
     for (let i = 0; i < 300 && this.travel(true, isDead); i++);
     if (this.travel(true, isDead)) this.trust.faults.push("it never ends");
+    this.trust.checkTold();
   }
 
   private travel(isCalm = false, isDead = false): boolean {
@@ -276,7 +276,10 @@ export default class Walk {
       },
       arrive: (isLost) => {
         if (isLost) this.noteLost(request);
-        else if (request.kind === "read") this.noteCrossed(request.key);
+        else if (request.kind === "read") {
+          this.noteCrossed(request.key);
+          this.trust.unread.delete(request.key);
+        }
         this.heart.take(request, isLost ? { kind: "silence" } : answer);
         if (!isLost && answer.kind === "stored") this.trust.checkStored(changes);
       },

@@ -27,3 +27,15 @@ test("who gives up what nobody has answered has that read, also in a record that
   heart.giveUp(edit);
   expect(heart.due()).toMatchObject([{ kind: "read", key: "item(1)" }]);
 });
+
+test("a new record that is on show in two rows is deleted once, though its user has deleted both", () => {
+  const heart = new Heart(new Page());
+  heart.create("item(new1)", "form");
+  heart.save(heart.changes);
+  heart.take(heart.due()[0], { kind: "silence" });
+  heart.tell("item(3)", { a: "" }, heart.tick(), "1", true);
+  for (const key of ["item(new1)", "item(3)"]) heart.delete(key, "form");
+  heart.take(heart.due()[0], { kind: "record", key: "item(3)", values: { a: "" }, eTag: "1" });
+  heart.save(heart.changes);
+  expect(heart.due()).toMatchObject([{ kind: "save", parts: [{ key: "item(3)" }] }]);
+});

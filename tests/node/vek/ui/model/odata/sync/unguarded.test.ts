@@ -35,6 +35,21 @@ test("an item whose order tells of its changes is read again once the order has 
   expect(heart.due()).toMatchObject([{ kind: "read", key: "item(1)" }]);
 });
 
+test("what the service makes of an item whose order guards it is no news to who deletes it", () => {
+  const { heart, answer } = showOrder();
+  const edits = ["order", "item(1)"].map((key) => heart.enter(key, "a", "2", "form"));
+  heart.save(edits);
+  heart.take(heart.due()[0], { kind: "conflict" });
+  for (const read of heart.due()) answer(read);
+  heart.save(edits);
+  const [sent] = heart.due();
+  const deletion = heart.delete("item(1)", "form");
+  const stored = (a: string, eTag: string) => ({ values: { a }, eTag });
+  heart.take(sent, { kind: "stored", records: { order: stored("2", "2"), "item(1)": stored("rounded", "3") } });
+  heart.tell("item(1)", { a: "rounded" }, heart.tick(), "4", true);
+  expect(heart.findHidden(deletion)).toBeUndefined();
+});
+
 test("an order is read right before it is deleted behind the change of an item, with which nothing guards it", () => {
   const { heart, answer, write } = showOrder();
   heart.save([heart.delete("order", "form"), heart.enter("item(1)", "a", "2", "form")]);
