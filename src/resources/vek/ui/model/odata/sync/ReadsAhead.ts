@@ -1,0 +1,50 @@
+import ChangeOrder from "./ChangeOrder";
+import type Changes from "./Changes";
+import is from "./is";
+import type Knowledge from "./Knowledge";
+import type Readings from "./Readings";
+import type { Change, Part, ReadRequest, Records, Save } from "./types";
+
+type Ahead = Pick<ReadRequest, "key" | "isWhole">;
+
+/** What has to be read before a save leaves. */
+export default class ReadsAhead {
+  constructor(
+    private readonly records: Records,
+    private readonly changes: Changes,
+    private readonly readings: Readings,
+    private readonly knowledge: Knowledge,
+  ) {}
+
+  find(save: Save, open: readonly Change[], parts: readonly Part[]): Ahead[] {
+    const unguarded = parts.filter((part) => this.isUnguarded(part, save));
+    return [
+      ...open.flatMap((change) => this.findUnsure(change)),
+      ...unguarded.map(({ key, changes: [{ sight }] }) => ({ key, isWhole: !!sight })),
+    ];
+  }
+
+  /** Nobody knows what has become of the change, what it would replace, or with which ETag it has to go. */
+  private findUnsure(change: Change): Ahead[] {
+    const { key, what, path, sight } = change;
+    const { readings, records } = this;
+    const own = [{ key, isWhole: !!sight }];
+    const creation = this.changes.of(key).find(is.creation);
+    if (is.doubtful(change) || (creation && is.doubtful(creation))) return own;
+    if (creation) return [];
+    if (what === "call" && !records.recordOf(key)) return [];
+    if (readings.isUnsure(key, path)) return own;
+    if (!sight) return [];
+    const isOld = (part: string) => !readings.covers(key, part);
+    if (this.knowledge.partsOf(key).some(isOld)) return own;
+    // What hasn't come with the others may be gone, or belong to another order by now.
+    const left = sight.keys.filter((part) => part !== key && isOld(part));
+    return left.map((part) => ({ key: part, isWhole: false }));
+  }
+
+  /** It goes without its ETag, and may be another one than its user knows. */
+  private isUnguarded({ key, eTag, guard }: Part, { askedAt }: Save): boolean {
+    if (eTag !== ChangeOrder.UNGUARDED || guard === key) return false;
+    return guard ? !this.readings.covers(guard, key) : (this.readings.of(key)?.readAt ?? 0) < askedAt;
+  }
+}
