@@ -346,3 +346,31 @@ test.each([true, false])(
     ]);
   },
 );
+
+test.each([true, false])(
+  "who deletes a new entity in both rows that show it hears of both deletions, and one is sent (batch: %s)",
+  async (useBatch) => {
+    const { service, model, create, submit, requests } = connect({ useBatch, refreshAfterChange: false });
+    const list = create(rowsAt("/Suppliers"));
+    await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+    await service.hold("Suppliers");
+    const draft = model.createEntry("/Suppliers", { properties: { Name: "S3" } });
+    const created = submit();
+    await until(async () => expect(JSON.stringify(await requests())).toContain("POST"));
+    // Another list shows it already.
+    await outcome((heard) => model.read("/Suppliers", heard));
+    const heard = [draft.getPath(), "/Suppliers(3)"].map((path) => {
+      const callers = callbacks();
+      model.remove(path, { ...DEFERRED, ...callers });
+      return callers;
+    });
+    await service.release();
+    await created;
+    await submit();
+    expect(heard.map(({ success, error }) => [success.mock.calls.length, error.mock.calls.length])).toEqual([
+      [1, 0],
+      [1, 0],
+    ]);
+    expect((await requests()).flat(2).filter((one) => String(one).startsWith("DELETE"))).toHaveLength(1);
+  },
+);

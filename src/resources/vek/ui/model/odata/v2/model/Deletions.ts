@@ -56,14 +56,19 @@ export default class Deletions extends Helper {
   enqueue(change: Change): QueuedRequest {
     const { parameters } = this.known.get(change) as Deletion;
     const request = this.write(change);
-    const fnSuccess: Callbacks["success"] = (...answer) => this.end(change, (one) => one.success?.(...answer));
-    return {
+    const entry: QueuedRequest = {
       request,
-      parts: [{ request, fnSuccess }],
+      parts: [],
       groupId: parameters.groupId ?? parameters.batchGroupId,
       changeSetId: parameters.changeSetId,
       changes: [change],
     };
+    // Of a new entity that is on show in two rows, both deletions have left as one.
+    const fnSuccess: Callbacks["success"] = (...answer) => {
+      for (const one of entry.changes ?? []) this.end(one, (caller) => caller.success?.(...answer));
+    };
+    entry.parts = [{ request, fnSuccess }];
+    return entry;
   }
 
   /** The heart knows how it has ended. What the service has carried out has an answer of its own. */
