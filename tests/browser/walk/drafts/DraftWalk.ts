@@ -41,8 +41,8 @@ export default class DraftWalk {
   /** The orders whose draft the page shows. */
   private readonly edited = new Set<string>();
   private readonly entries = new Map<string, Map<FieldName, string>>();
-  /** The orders whose draft was discarded after the last entry. The answer may have been lost. */
-  private readonly givenUp = new Set<string>();
+  /** By order: how many texts had been typed when its draft was discarded. The answer may have been lost. */
+  private readonly givenUp = new Map<string, number>();
   private readonly story: string[] = [];
   private readonly faults: string[] = [];
   private order = 0;
@@ -184,7 +184,7 @@ export default class DraftWalk {
       case "discards": {
         const { draft } = this;
         if (!draft) return undefined;
-        this.givenUp.add(id);
+        this.givenUp.set(id, this.count);
         this.follow([id], this.application.getTransactionController().deleteEntity(draft), () => {
           this.end(id);
         });
@@ -246,10 +246,12 @@ export default class DraftWalk {
     const [, id] = /OrderID='([^']+)'/.exec(field.getBindingContext()?.getPath() ?? "") ?? [];
     // Where an answer was lost, the draft may have gone from under the user's hands.
     if (!id || (this.hasFailed && !this.contextOf(id, false))) return;
-    // What was entered before has been given up, whether the page has heard of that or not.
-    const isNew = this.givenUp.delete(id);
-    const entries = (!isNew && this.entries.get(id)) || new Map<FieldName, string>();
-    this.entries.set(id, entries.set(field.getName() as FieldName, field.getValue()));
+    // What was typed before has been given up, also if its field only hands it over now.
+    if (this.givenUp.get(id) !== this.count) {
+      const isNew = this.givenUp.delete(id);
+      const entries = (!isNew && this.entries.get(id)) || new Map<FieldName, string>();
+      this.entries.set(id, entries.set(field.getName() as FieldName, field.getValue()));
+    }
     const binding = field.getBinding("value");
     const saved = this.application.propertyChanged("Orders", "", binding as never, { getInnerControls: () => [] });
     this.follow([id], saved);
