@@ -18,10 +18,6 @@ interface Order extends Arrangement {
   isWithin: boolean;
   /** Of those within another entity's data, once these have come. */
   cache?: SyncPromise<CollectionCache>;
-  /** By position, with holes where nothing has been read. */
-  contexts: Context[];
-  /** Infinite until the end is known. */
-  maxLength: number;
   /** The window that was asked for last. */
   window?: Range;
 }
@@ -35,6 +31,10 @@ const CLASS_NAME = "vek.ui.model.odata.v4.ODataListBinding";
 export default class Rows {
   shown: Order;
   next?: Order;
+  /** Those on show, by position, with holes where nothing has been read. */
+  contexts: Context[] = [];
+  /** Infinite until the end is known. */
+  maxLength = Number.POSITIVE_INFINITY;
   /** By the entity's address. A context that nobody holds can't be missed. */
   private readonly known = new Map<string, WeakRef<Context>>();
   /** What the rows are taken from where they are part of another entity's data. */
@@ -56,14 +56,6 @@ export default class Rows {
     this.shown = this.createOrder(ChangeReason.Change);
   }
 
-  get contexts(): Context[] {
-    return this.shown.contexts;
-  }
-
-  get maxLength(): number {
-    return this.shown.maxLength;
-  }
-
   get isLengthFinal(): boolean {
     return this.contexts.length === this.maxLength;
   }
@@ -74,8 +66,7 @@ export default class Rows {
   }
 
   get cache(): CollectionCache | undefined {
-    const { cache, isWithin } = this.shown ?? {};
-    return !isWithin && cache?.isFulfilled() ? cache.getResult() : undefined;
+    return this.shown?.isWithin ? undefined : listOf(this.shown);
   }
 
   /** The data above have come without them. */
@@ -96,10 +87,9 @@ export default class Rows {
   /** The next ones are awaited without those that are shown. */
   forgetFormer(): void {
     if (!this.next) return;
-    const { contexts } = this;
     this.shown = this.next;
     this.next = undefined;
-    for (const context of contexts) context?._leavePath();
+    this.arrange();
   }
 
   /** The rows that were asked for last, if there are any. They stay until the answer. */
@@ -130,7 +120,7 @@ export default class Rows {
 
   private createOrder(reason: ChangeReason): Order {
     const cache = this.binding._createCache(this.parent, this.cache);
-    return { ...arrangement.of(this.binding), reason, cache, isWithin: !cache, contexts: [], maxLength: Infinity };
+    return { ...arrangement.of(this.binding), reason, cache, isWithin: !cache };
   }
 
   /**
@@ -143,7 +133,7 @@ export default class Rows {
       if (!this.next && this.source.isOutdated) this.startAnew(ChangeReason.Change);
     }
     const findGap = () => {
-      const { contexts, maxLength } = this.next ?? this.shown;
+      const [contexts, maxLength] = this.next ? [[], Number.POSITIVE_INFINITY] : [this.contexts, this.maxLength];
       return ODataHelper.getReadRange(contexts, window.start, window.length, threshold, maxLength);
     };
     const range = findGap();
@@ -169,15 +159,17 @@ export default class Rows {
     const isWanted = () => !binding.bDestroyed && (order === this.shown || order === this.next);
     if (order.isWithin && !order.cache) order.cache = this.source.fetch();
     const found = (order.cache as SyncPromise<CollectionCache>).then((cache) => {
-      const end = order.isWithin ? this.endWithin(order, cache, range) : range.start + range.length;
-      return cache.read(range.start, Math.max(end - range.start, 0), read.groupId, read.onRequested);
+      // What has come with the data above is shown before the others are read. But rows that are there change all at once, so
+      // that nobody finds another record where they were typing.
+      const isEnough = order.isWithin && cache.aElements.length && !this.contexts.length;
+      return isEnough ? undefined : cache.read(range.start, range.length, read.groupId, read.onRequested);
     });
     const { reading } = this;
     this.reading = found
       .then(
-        (list) => {
+        () => {
           if (!isWanted()) return read.leave();
-          this.take(order, range, list);
+          this.take(order);
           // Who was told of the failure is to hear of its end.
           if (this.failure) read.isRequested = true;
           this.failure = undefined;
@@ -206,17 +198,13 @@ export default class Rows {
 
   /** The metadata, which tell the entities apart, have come late. */
   settle(): void {
-    const { cache, contexts } = this.shown;
     const { records } = this.binding.oModel.oRequestor.changes;
     const way = Helper.buildPath(this.parent?._getAddress(), this.binding.sPath).slice(1);
-    contexts.forEach((context, index) => {
+    this.contexts.forEach((context, index) => {
       const former = context._oEntity as Values;
       const entity = records.settle(former, way);
-      const address = entities.addressOf(entity);
-      if (address) this.known.set(address, new WeakRef(context));
-      if (address) records.noteOwners(address, context._listOwners());
-      cache?.getResult().aElements.splice(index, 1, entity);
-      context._oEntity = entity;
+      this.shown.cache?.getResult().aElements.splice(index, 1, entity);
+      this.follow(context, entity);
       if (entity !== former) entities.tellAll(former);
     });
   }
@@ -227,44 +215,16 @@ export default class Rows {
     if (this.failure) throw this.failure;
   }
 
-  /**
-   * What the data above lack is only read once all that they have is there. But rows that are on show change all at once, so
-   * that nobody finds another record where they were typing.
-   */
-  private endWithin(order: Order, { aElements: { length: count } }: CollectionCache, range: Range): number {
-    const { window } = order;
-    if (order.contexts.length >= count) return range.start + range.length;
-    const isOnShow = order === this.next && this.contexts.length > 0;
-    return isOnShow && window ? Math.max(count, window.start + window.length) : count;
-  }
-
-  private take(order: Order, { start }: Range, found: Values[]): void {
-    const { binding } = this;
-    const { contexts } = order;
-    const wasFinal = this.isLengthFinal;
+  private take(order: Order): void {
+    const { binding, isLengthFinal: wasFinal } = this;
     const isNew = order === this.next;
-    const cache: CollectionCache = order.cache?.getResult();
-    const held = cache.aElements;
-    const { leftAt } = binding.oModel.oRequestor;
-    leftAt.set(held, cache.readAt);
-    this.name(held);
-    let hasChanged = isNew;
-    entities.together(() => {
-      for (let index = start; index < start + found.length; index++) {
-        // Since the answer another read, or a deletion, may have been quicker.
-        const entity = held[index];
-        if (!entity || entity instanceof Promise || contexts[index]?._oEntity === entity) continue;
-        hasChanged = true;
-        contexts[index] = this.contextFor(order, entity, index);
-      }
-      order.maxLength = cache.iMaxElements < 0 ? Infinity : cache.iMaxElements;
-      const left = [...(isNew ? this.contexts : []), ...contexts.splice(Math.min(order.maxLength, contexts.length))];
-      if (isNew) this.shown = order;
-      if (isNew) this.next = undefined;
-      for (const context of left) if (context && contexts[context.iIndex ?? -1] !== context) context._leavePath();
-    });
+    if (isNew) [this.shown, this.next] = [order, undefined];
+    const cache = listOf(order) as CollectionCache;
+    binding.oModel.oRequestor.leftAt.set(cache.aElements, cache.readAt);
+    this.name(cache.aElements);
+    const hasChanged = this.arrange(cache);
     if (binding._oRows !== this) return;
-    if (hasChanged || wasFinal !== this.isLengthFinal)
+    if (isNew || hasChanged || wasFinal !== this.isLengthFinal)
       binding._fireChange({ reason: isNew ? order.reason : ChangeReason.Change });
     if (isNew && order.reason === ChangeReason.Refresh) this.readUnlisted();
   }
@@ -277,30 +237,61 @@ export default class Rows {
     if (this.list) this.binding.oModel.oRequestor.changes.records.name(this.list, held);
   }
 
+  /** Puts each context where its entity is by now. @returns Whether any has come, gone or moved. */
+  private arrange(cache?: CollectionCache): boolean {
+    const { contexts: former, parent } = this;
+    const { aElements: held = [], maxLength = Number.POSITIVE_INFINITY } = cache ?? {};
+    const contexts: Context[] = [];
+    this.contexts = contexts;
+    this.maxLength = maxLength;
+    return entities.together(() => {
+      let hasChanged = false;
+      let deleted = 0;
+      // Of a million places, few may have been read.
+      for (const key in held) {
+        const entity = held[key];
+        if (!entity || entity instanceof Promise) continue;
+        const index = Number(key);
+        while (entities.isGone(former[index + deleted]?._oEntity)) deleted++;
+        const context = this.contextFor(entity, index, former[index + deleted]);
+        contexts[index] = context;
+        if (context === former[index]) continue;
+        hasChanged = true;
+        context._moveTo(index, parent);
+        if (context._oEntity !== entity) this.follow(context, entity);
+      }
+      const left = Object.values(former).filter((context) => !this.isPlaced(context));
+      for (const context of left) context._leavePath();
+      return hasChanged || left.length > 0;
+    });
+  }
+
+  private isPlaced = (context: Context): boolean => this.contexts[context.iIndex ?? -1] === context;
+
   /** The one that stands for the entity already; otherwise there is a new one. */
-  private contextFor(order: Order, entity: Values, index: number): Context {
-    const { binding, parent } = this;
-    const { records } = binding.oModel.oRequestor.changes;
-    const address = entities.addressOf(entity);
-    const known = address ? this.known.get(address)?.deref() : undefined;
+  private contextFor(entity: Values, index: number, next?: Context): Context {
     // Where others insert rows while the list is read page by page, the same entity can come twice.
-    const isRepeated = known?.iIndex !== undefined && order.contexts[known.iIndex] === known;
-    const context = known && !isRepeated ? known : Context.create(binding.oModel, binding, `/${index}`, index);
-    context._moveTo(index, parent);
+    const isFree = (context?: Context) => context?._oEntity === entity && !this.isPlaced(context);
+    if (isFree(next)) return next as Context;
+    const known = this.known.get(entities.addressOf(entity) ?? "")?.deref();
+    return isFree(known) ? (known as Context) : Context.create(this.binding.oModel, this.binding, `/${index}`);
+  }
+
+  private follow(context: Context, entity: Values): void {
+    const address = entities.addressOf(entity);
     context._oEntity = entity;
-    if (address && !known) this.known.set(address, new WeakRef(context));
-    if (address) records.noteOwners(address, context._listOwners());
-    return context;
+    if (!address) return;
+    if (!this.known.get(address)?.deref()) this.known.set(address, new WeakRef(context));
+    this.binding.oModel.oRequestor.changes.records.noteOwners(address, context._listOwners());
   }
 
   /** After a refresh, what is open somewhere but not among the rows is read by itself, once the rows are drawn. */
   private readUnlisted(): void {
     const { changes } = this.binding.oModel.oRequestor;
     vek.ui.getCore().addPrerenderingTask(() => {
-      for (const reference of this.known.values()) {
-        const context = reference.deref();
-        const address = context?.iIndex === undefined && context?._getAddress()?.slice(1);
-        if (address && entities.isFollowed(context?._oEntity as Values)) changes.exchange.read(address);
+      for (const context of this.listContexts()) {
+        const address = context.iIndex === undefined && context._getAddress()?.slice(1);
+        if (address && entities.isFollowed(context._oEntity as Values)) changes.exchange.read(address);
       }
     });
   }
@@ -326,26 +317,16 @@ export default class Rows {
 
   /** An entity has been deleted. The rows behind it move up, in a new order too. */
   drop(address: string): void {
-    const isDeleted = (entity: Value) => entities.addressOf(entity) === address;
-    const gone = new Set<Context>();
     const known = this.known.get(address)?.deref();
-    if (known) gone.add(known);
     this.known.delete(address);
-    for (const order of this.next ? [this.shown, this.next] : [this.shown]) {
-      // It may have come with the first page, while the next one is awaited.
-      if (order.cache?.isFulfilled()) order.cache.getResult().remove(isDeleted);
-      const find = () => order.contexts.findIndex((context) => isDeleted(context?._oEntity));
-      const first = find();
-      for (let index = first; index >= 0; index = find()) {
-        gone.add(order.contexts.splice(index, 1)[0]);
-        order.maxLength--;
-      }
-      if (first >= 0) order.contexts.forEach((other, at) => void other._moveTo(at, this.parent));
-    }
-    if (!gone.size) return;
+    // It may have come with the first page, while the next one is awaited.
+    for (const order of [this.shown, this.next]) listOf(order)?.dropGone();
+    if (!this.arrange(listOf(this.shown)) && !known) return;
     this.hasLost = true;
-    for (const context of gone) context._leavePath();
     // Also if a read has left it out before: while the user types in its row, a control keeps that.
     if (this.binding._oRows === this) this.binding._fireChange({ reason: ChangeReason.Remove });
   }
 }
+
+const listOf = (order?: Order): CollectionCache | undefined =>
+  order?.cache?.isFulfilled() ? order.cache.getResult() : undefined;
