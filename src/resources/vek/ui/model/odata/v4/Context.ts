@@ -5,7 +5,7 @@ import ODataHelper from "./_ODataHelper";
 import Cache from "./lib/_Cache";
 import type { Edit, Target } from "./lib/_Changes";
 import entities, { type Place } from "./lib/_entities";
-import Helper, { type ODataError } from "./lib/_Helper";
+import Helper from "./lib/_Helper";
 import PlainValue from "./lib/_PlainValue";
 import type SingleCache from "./lib/_SingleCache";
 import SyncPromise from "./lib/_SyncPromise";
@@ -238,12 +238,7 @@ const Context = Object.assign(
         const { oMetaModel: metaModel } = this.oModel;
         metaModel._retry();
         this._oCache?.retry();
-        const read = this.fetchValue().then(() => metaModel.fetchEntityContainer());
-        return read.catch((error: ODataError) => {
-          if (!error.canceled) throw error;
-          // A refresh has taken the place of the read.
-          return this._whenRead();
-        });
+        return this.fetchValue().then(() => metaModel.fetchEntityContainer());
       },
 
       /** With the options that tell whose record it is. */

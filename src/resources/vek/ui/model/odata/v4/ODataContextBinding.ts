@@ -157,6 +157,8 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
         },
         (error: ODataError) => {
           read.fail(error, `Failed to read path ${this.sPath}`);
+          // A refresh has taken the place of the read.
+          if (error.canceled) return this._read(cache);
           throw error;
         },
       );

@@ -41,7 +41,12 @@ export default class ListWithin {
   fetch(): SyncPromise<CollectionCache> {
     const { binding, parent } = this;
     const { oRequestor: requestor, mUriParameters } = binding.oModel;
-    return this.fetchList().then((list) => {
+    const fetched = parent.fetchValue(this.path).catch((error: ODataError) => {
+      // So what comes after all is another list.
+      this.found ??= null;
+      throw error;
+    });
+    return fetched.then((list) => {
       this.found = list ?? null;
       const members: Values[] = Array.isArray(list) ? list : (list?.value ?? []);
       const options = parent.getQueryOptions(binding.sPath) ?? mUriParameters;
@@ -49,17 +54,6 @@ export default class ListWithin {
       const cache = Cache.create(requestor, address, options);
       cache.begin(members);
       return cache;
-    });
-  }
-
-  private fetchList(): SyncPromise {
-    const { binding, parent } = this;
-    return parent.fetchValue(this.path).catch((error: ODataError) => {
-      // A refresh has taken the place of the read, and may have been answered before it.
-      if (error.canceled && parent === binding.oContext && !binding.bDestroyed) return this.fetchList();
-      // So what comes after all is another list.
-      this.found ??= null;
-      throw error;
     });
   }
 }
