@@ -132,15 +132,11 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
       // What is at hand is shown at once: a row that is made to be printed can't wait.
       const isAtHand = taken.isFulfilled() && !failure && this._oLateType.take();
-      if (isAtHand && (!this.bInitial || this.vValue !== undefined)) {
-        this.bInitial = false;
-        report(this, reason, isNews());
-        read.end();
-        return;
+      if (!isAtHand || (this.bInitial && this.vValue === undefined)) {
+        await taken;
+        await this.oModel.oRequestor.whenDescribed?.();
+        this._oLateType.take();
       }
-      await taken;
-      await this.oModel.oRequestor.whenDescribed?.();
-      this._oLateType.take();
       this.bInitial = false;
       report(this, reason, isNews());
       if (this.vValue === undefined && !isOutdated())
