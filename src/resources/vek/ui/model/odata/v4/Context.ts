@@ -145,14 +145,22 @@ const Context = Object.assign(
 
       /** The value at hand, which may be about to be read again; otherwise it is read. */
       fetchValue(this: Context, path?: string): SyncPromise {
-        if (this._oEntity === null) return SyncPromise.resolve();
-        if (!this._oEntity) return this.oBinding.fetchValue(path, this);
-        return SyncPromise.resolve(entities.read(this._placeOf(path), this.sPath));
+        // An operation has no data before it is executed.
+        const isNobody = this._oEntity === null || (this.oBinding.oOperation && !this._oCache);
+        return this._whenThere().then(() => (isNobody ? undefined : entities.read(this._placeOf(path), this.sPath)));
       },
 
-      /** Fulfilled once the data are up to date. */
-      _catchUp(this: Context): SyncPromise {
-        return this.oBinding._catchUp?.(this) ?? SyncPromise.resolve();
+      /** Fulfilled once the data have come. @param isLatest Whether those that are about to be read again have to, too. */
+      _whenThere(this: Context, isLatest?: boolean): SyncPromise {
+        const { _oCache: cache, _oEntity: entity, _oParent: parent, iIndex: index, oBinding: binding } = this;
+        if (cache) {
+          const isAtHand = cache.hasData && !isLatest;
+          const answer = isAtHand && !cache.isDue ? undefined : binding._read(cache);
+          return isAtHand ? SyncPromise.resolve() : answer;
+        }
+        // A row comes with its list.
+        const isThere = (entity !== undefined && !isLatest) || index !== undefined || binding.oOperation;
+        return (!isThere && parent?._whenThere(isLatest)) || SyncPromise.resolve();
       },
 
       /**
@@ -167,7 +175,7 @@ const Context = Object.assign(
       getObject: SyncPromise.createGetMethod("_fetchObject"),
 
       requestObject(path?: string): Promise<Value> {
-        return Promise.resolve(this._catchUp().then(() => this._fetchObject(path)));
+        return Promise.resolve(this._whenThere(true).then(() => this._fetchObject(path)));
       },
 
       /** @param formatted Gives the value as the text that its type makes of it. */
@@ -189,7 +197,7 @@ const Context = Object.assign(
       },
 
       requestProperty(path: string, formatted?: boolean): Promise<Value> {
-        return Promise.resolve(this._catchUp().then(() => this._fetchProperty(path, formatted)));
+        return Promise.resolve(this._whenThere(true).then(() => this._fetchProperty(path, formatted)));
       },
 
       /** Has a PATCH sent to the entity's canonical address. */
@@ -238,7 +246,7 @@ const Context = Object.assign(
         const { oMetaModel: metaModel } = this.oModel;
         metaModel._retry();
         this._oCache?.retry();
-        return this.fetchValue().then(() => metaModel.fetchEntityContainer());
+        return this._whenThere().then(() => metaModel.fetchEntityContainer());
       },
 
       /** With the options that tell whose record it is. */

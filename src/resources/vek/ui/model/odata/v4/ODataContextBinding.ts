@@ -126,26 +126,10 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
         });
     },
 
-    /** What was read before is at hand at once, though it may be about to be read again. */
-    fetchValue(this: ODataContextBinding, path = "", element = this.oElementContext): SyncPromise {
-      const cache = element?._oCache;
-      // An operation has no data before it is executed.
-      if (!cache && this.oOperation) return SyncPromise.resolve();
-      if (!cache) return element?._oParent?.fetchValue(Helper.buildPath(this.sPath, path)) ?? SyncPromise.resolve();
-      const answer = cache.hasData && !cache.isDue ? undefined : this._read(cache);
-      const read = () => entities.read((element as Context)._placeOf(path), this._getResolvedPath());
-      return cache.hasData ? SyncPromise.resolve(read()) : (answer as SyncPromise).then(read);
-    },
-
     /** They have been read, and tell what there is. */
     _onMetadata(): void {
       for (const cache of listCaches(this)) if (cache.hasData) cache.take(cache.root.value);
       followEntity(this);
-    },
-
-    _catchUp(element: Context): SyncPromise {
-      const { _oCache: cache } = element;
-      return cache ? this._read(cache) : (element._oParent?._catchUp() ?? SyncPromise.resolve());
     },
 
     _read(cache: SingleCache): SyncPromise {
