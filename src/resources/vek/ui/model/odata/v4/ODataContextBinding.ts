@@ -94,10 +94,6 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       return [...new Set([this.oElementContext, ...this._oKnownElements.values()])].flatMap((context) => context ?? []);
     },
 
-    _listData(): Values[] {
-      return listCaches(this).map(({ root }) => root);
-    },
-
     setParameter(name: string, value: Value): ODataContextBinding {
       const operation = operationOf(this);
       if (value === undefined) throw new Error(`Missing value for parameter: ${name}`);

@@ -145,10 +145,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return this._oKnownRows.values().flatMap((rows) => rows.listContexts());
     },
 
-    _listData(): Values[] {
-      return this._listContexts().flatMap((context) => context._oEntity ?? []);
-    },
-
     _onMetadata(): void {
       for (const rows of this._oKnownRows.values()) rows.settle();
     },

@@ -148,8 +148,9 @@ const bindingMembers = {
     _listPlaces(this: Value): Place[] {
       const above = this.isRelative() && this.oContext?._scopeOf(this.sPath);
       const below = this.oModel.getDependentBindings(this) as Value[];
+      const data = this._listContexts().flatMap(({ _oCache, _oEntity }: Context) => _oCache?.root ?? _oEntity ?? []);
       return [
-        { owner: this._listData(), path: "", expand: this.mQueryOptions?.$expand },
+        { owner: data, path: "", expand: this.mQueryOptions?.$expand },
         ...(above ? [above] : []),
         ...below.flatMap((each) => each._listPlaces?.() ?? []),
       ];
