@@ -310,9 +310,7 @@ export default class Rows {
 
   /** Another list may have taken the place of the one that the rows were taken from. */
   takeSource(): void {
-    if (this.areReadAlone || !this.source.isOutdated || !this.shown.window) return;
-    this.next = undefined;
-    this.ask(this.shown.window);
+    if (!this.areReadAlone && this.source.isOutdated) this.readAgain();
   }
 
   /** An entity has been deleted. The rows behind it move up, in a new order too. */
