@@ -72,16 +72,14 @@ const Context = Object.assign(
         this.iIndex = undefined;
         if (!address) return;
         this._oParent = undefined;
-        this._sPathBelow = address;
+        this._sPathBelow = `/${address}`;
       },
 
-      /** The canonical path, if it can be told without a read. */
+      /** Such as "Orders('1')", if it can be told without a read. */
       _getAddress(this: Context): string | undefined {
         const { _oEntity: entity, sPath: path } = this;
-        const address =
-          entities.addressOf(entity ?? this._oCache?.root.value) ??
-          (entity ? undefined : this.oModel.oRequestor.changes.records.addressAt(path.slice(1)));
-        return address && `/${address}`;
+        const known = entities.addressOf(entity ?? this._oCache?.root.value);
+        return known ?? (entity ? undefined : this.oModel.oRequestor.changes.records.addressAt(path.slice(1)));
       },
 
       getGroupId(): string {
@@ -236,7 +234,7 @@ const Context = Object.assign(
         const owners: string[] = [];
         for (let at: Context | null | undefined = this; at; at = at._oParent) {
           const address = at.iIndex === undefined ? undefined : at._oParent?._getAddress();
-          if (address) owners.push(address.slice(1));
+          if (address) owners.push(address);
         }
         return owners;
       },

@@ -185,7 +185,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
 
     _dropDeleted(address: string, failure?: ODataError): void {
       for (const context of this._listContexts()) {
-        if (context._getAddress() !== `/${address}`) continue;
+        if (context._getAddress() !== address) continue;
         const { _oCache: cache, _oParent: parent } = context;
         // Whoever shows it follows the link, which may lead to the next one in time.
         if (!cache && parent && this.sPath) continue;

@@ -168,7 +168,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
 
     _readApart(context: BaseContext): void {
       const address = (context as Context)._getAddress();
-      if (address) this.oModel.oRequestor.changes.exchange.read(address.slice(1));
+      if (address) this.oModel.oRequestor.changes.exchange.read(address);
     },
 
     filter(filters?: Filters, type?: string): ListBinding {
@@ -227,7 +227,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
 
     _findRowsBelow(this: ODataListBinding, address: string): Rows | undefined {
       const { oContext: parent, _oRows: rows } = this;
-      const owners = this.isRelative() && parent ? [parent._getAddress()?.slice(1), ...parent._listOwners()] : [];
+      const owners = this.isRelative() && parent ? [parent._getAddress(), ...parent._listOwners()] : [];
       return owners.includes(address) ? rows : undefined;
     },
 

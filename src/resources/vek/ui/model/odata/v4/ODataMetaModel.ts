@@ -182,11 +182,9 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
     fetchCanonicalPath(context: Context): SyncPromise<string> {
       const path = context.getPath();
       const readAddress = () =>
-        context.fetchValue().then((entity) => {
-          const address = entities.addressOf(entity);
-          return address ? `/${address}` : refuse(path, this._kindAt(path), entity);
-        });
-      return this.fetchEntityContainer().then(() => context._getAddress() ?? readAddress());
+        context.fetchValue().then((entity) => entities.addressOf(entity) ?? refuse(path, this._kindAt(path), entity));
+      const address = this.fetchEntityContainer().then(() => context._getAddress() ?? readAddress());
+      return address.then((found) => `/${found}`);
     },
 
     bindContext: makes(() => ClientContextBinding),

@@ -246,7 +246,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     _noteDeletion(address: string): void {
       const failure = this.oRequestor.changes.exchange.missed.get(address);
       // What was refused there can't be put right any more.
-      this._reportDiscard((_path, context) => !!context && this.keyOf(context) === `/${address}`);
+      this._reportDiscard((_path, context) => !!context && this.keyOf(context) === address);
       for (const binding of [...this.aAllBindings]) binding._dropDeleted?.(address, failure);
     },
 

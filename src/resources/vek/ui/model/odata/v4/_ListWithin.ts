@@ -50,7 +50,7 @@ export default class ListWithin {
       this.found = list ?? null;
       const members: Values[] = Array.isArray(list) ? list : (list?.value ?? []);
       const options = parent.getQueryOptions(binding.sPath) ?? mUriParameters;
-      const address = Helper.buildPath(parent._getAddress()?.slice(1), binding.sPath);
+      const address = Helper.buildPath(parent._getAddress(), binding.sPath);
       const cache = Cache.create(requestor, address, options);
       cache.begin(members);
       return cache;

@@ -199,7 +199,7 @@ export default class Rows {
   /** The metadata, which tell the entities apart, have come late. */
   settle(): void {
     const { records } = this.binding.oModel.oRequestor.changes;
-    const way = Helper.buildPath(this.parent?._getAddress(), this.binding.sPath).slice(1);
+    const way = Helper.buildPath(this.parent?._getAddress(), this.binding.sPath).replace(/^\//, "");
     this.contexts.forEach((context, index) => {
       const former = context._oEntity as Values;
       const entity = records.settle(former, way);
@@ -231,7 +231,7 @@ export default class Rows {
 
   /** The list belongs to the entity above as its entities do. */
   private name(held: Value[]): void {
-    const owner = this.parent?._getAddress()?.slice(1);
+    const owner = this.parent?._getAddress();
     // What has come without a list says nothing of one.
     this.list = owner && !this.areMissing ? `${owner}/${this.binding.sPath}` : undefined;
     if (this.list) this.binding.oModel.oRequestor.changes.records.name(this.list, held);
@@ -290,7 +290,7 @@ export default class Rows {
     const { changes } = this.binding.oModel.oRequestor;
     vek.ui.getCore().addPrerenderingTask(() => {
       for (const context of this.listContexts()) {
-        const address = context.iIndex === undefined && context._getAddress()?.slice(1);
+        const address = context.iIndex === undefined && context._getAddress();
         if (address && entities.isFollowed(context._oEntity as Values)) changes.exchange.read(address);
       }
     });
@@ -305,7 +305,7 @@ export default class Rows {
   /** Those of the entities on show, and of the list itself, to which somebody may add the first one. */
   listAddresses(): string[] {
     const { list } = this;
-    return list ? [list, ...this.contexts.flatMap((context) => context?._getAddress()?.slice(1) ?? [])] : [];
+    return list ? [list, ...this.contexts.flatMap((context) => context?._getAddress() ?? [])] : [];
   }
 
   /** Another list may have taken the place of the one that the rows were taken from. */

@@ -332,7 +332,7 @@ test("rows that came before the metadata are those that forms show, too", async 
   await until(() => expect(textsOf(list)[1]).toBe("Ben"));
   const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('2')");
   await until(() => expect(form.getText()).toBe("Ben"));
-  await until(() => expect(list.getRows()[1].getBindingContext()._getAddress()).toBe("/EMPLOYEES('2')"));
+  await until(() => expect(list.getRows()[1].getBindingContext()._getAddress()).toBe("EMPLOYEES('2')"));
   list.getRows()[1].setText("Bo");
   await until(() => expect(form.getText()).toBe("Bo"));
   form.setText("Bea");
