@@ -19,7 +19,9 @@ import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { loseNetwork } from "../../../../../loseNetwork";
 import { draw, show } from "../../../../../show";
-import { type Any, connect, next, removeElsewhere, until } from "./shop";
+import { type Any, connect, next, outcome, removeElsewhere, rowsAt, textsOf, until } from "./shop";
+
+const SUPPLIERS = ["GET Suppliers/$count", "GET Suppliers?$skip=0&$top=100"];
 
 /** What the toasts say. */
 function watchToasts(): string[] {
@@ -311,6 +313,28 @@ test.each([
   await until(() => expect(told()).toMatchObject([{ message: expect.stringContaining(lost) }]));
   manager.removeAllMessages();
 });
+
+test.each<[boolean, string, unknown[]]>([
+  [true, "lost", [[[['POST Suppliers {"Name":"S3"}'], ...SUPPLIERS], SUPPLIERS]]],
+  [false, "lost", [['POST Suppliers {"Name":"S3"}', ...SUPPLIERS]]],
+  [true, "refused", [[[['POST Suppliers {"Name":"S3"}'], ...SUPPLIERS]]]],
+  [false, "refused", [['POST Suppliers {"Name":"S3"}']]],
+])(
+  "a record whose creation has failed is looked for in the lists on show, and nowhere else (batch: %s, %s)",
+  async (useBatch, end, [asked]) => {
+    const { model, create, requests, service } = connect({ useBatch });
+    const list = create(rowsAt("/Suppliers"));
+    await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+    await requests();
+    if (end === "lost") await service.lose("S3");
+    else await service.call("rig", "POST Suppliers", { status: 404, headers: {}, body: "" });
+    await outcome((heard) => model.create("/Suppliers", { Name: "S3" }, heard));
+    await until(() => expect(textsOf(list)).toEqual(end === "lost" ? ["S1", "S2", "S3"] : ["S1", "S2"]));
+    // Whatever else is asked for, this comes behind it.
+    await new Promise((success, error) => model.read("/Categories(1)", { success, error }));
+    expect((await requests()).slice(0, -1)).toEqual(asked);
+  },
+);
 
 test("a size whose answer was lost is known to be stored, though its service writes numbers in its own way", async () => {
   const { model, read, service, submit } = connect();

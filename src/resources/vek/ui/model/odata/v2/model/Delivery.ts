@@ -93,7 +93,7 @@ export default class Delivery extends Helper {
 
   alone(entry: QueuedRequest): Handle {
     const { request, parts } = entry;
-    const { chronicle, model, outcomes, queue, sending } = this.helpers;
+    const { chronicle, model, outcomes, sending } = this.helpers;
     const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
 
     const deliver: OnSuccess = (data, response) => {
@@ -107,18 +107,9 @@ export default class Delivery extends Helper {
         return;
       }
       update();
-      refresh();
+      if (request.method !== "GET") model._refresh(false, undefined, changed, types);
     };
-    const refresh = () => request.method !== "GET" && model._refresh(false, undefined, changed, types);
-    /** It may have been carried out. In a `$batch`, the reads behind it fail with it, and are repeated. */
-    const doubt = () => {
-      queue.collectChanges({ map: {}, requests: [], changes: { alone: [entry] } }, changed, types);
-      if (model.bRefreshAfterChange) refresh();
-    };
-    const fail = (failure: Failure) => {
-      this.failAll([entry], failure);
-      if (toFailure(failures.toError(failure)).kind === "silence") doubt();
-    };
+    const fail = (failure: Failure) => this.failAll([entry], failure);
     const succeed: OnSuccess = (data, response) => {
       if (isEmptyResult(data, response) && !Omissions.isBare(request, response))
         return fail({ message: NO_RESULT, response });
@@ -128,7 +119,7 @@ export default class Delivery extends Helper {
       if (outcomes.succeeded(request, response, deliver, read, changed, types)) return;
       entry.response = { message: NO_RESULT, response };
       for (const { fnError } of parts) fnError?.(failures.toError(entry.response));
-      doubt();
+      this.doubt([entry]);
     };
 
     request.eventInfo = { requests: parts, batch: false };
@@ -193,6 +184,15 @@ export default class Delivery extends Helper {
     for (const entry of entries) this.tell(entry, failure);
     // No data has changed, but data states have, and some callers wait for the next check.
     this.model.checkUpdate(false, true, {});
+    if (!isAbort(failure) && toFailure(failures.toError(failure)).kind === "silence") this.doubt(entries);
+  }
+
+  /** The changes may have been carried out, and what was to be read behind them has failed with them. */
+  private doubt(entries: QueuedRequest[]): void {
+    const [changed, types]: ChangedKeys[] = [{}, {}];
+    const changes = entries.filter(({ request }) => request.method !== "GET");
+    this.helpers.queue.collectChanges({ map: {}, requests: [], changes: { all: changes } }, changed, types);
+    if (changes.length && this.model.bRefreshAfterChange) this.model._refresh(false, undefined, changed, types);
   }
 
   /** @param notes What was read, changed and created. */
