@@ -81,7 +81,6 @@ function rowOperations(binding: FlatBinding) {
     resetData(): void {
       tree.clear();
       startOver();
-      pages.forgetWays();
     },
 
     _dropNodes: dropNodes,

@@ -1,29 +1,14 @@
 import log from "vek.util.log";
 import Filter from "../../Filter";
 import type { Values } from "../../types";
-import PageWays from "../client/PageWays";
 import type { FlatBinding } from "../ODataTreeBindingFlat";
-import ODataUtils from "../ODataUtils";
 import type FlatTree from "./FlatTree";
 import type { FlatNode, NodeEntry } from "./FlatTree";
-
-/** What is to be read of the server's list, or of a node's children. */
-interface Part {
-  /** None for the server's list. */
-  parentKey?: string;
-  filter: Filter;
-  skip: number;
-  top: number;
-  withCount: boolean;
-  take(skip: number, entries: Values[], count?: string): void;
-  fail(): void;
-}
 
 /** Reads a tree from its service: pages of the server's list, and of a node's children. */
 export default class TreePages {
   /** After a failure, nodes that were due to be read again are "former": they may be in another order than now. */
   private state: "unread" | "current" | "outdated" | "former" = "unread";
-  private readonly ways = new Map<string | undefined, PageWays>();
   /** By the key of the read: the node whose children are to come. */
   private readonly parents = new Map<string, FlatNode>();
   /** How many rows were asked for last. */
@@ -47,25 +32,16 @@ export default class TreePages {
 
   /** Nodes have been read again, and what is still to come is for the former ones. The new ones ask for their own children. */
   private giveUpVain(): void {
-    const { mRequestHandles: handles } = this.binding;
-    for (const [key, parent] of this.parents) {
+    for (const [name, parent] of this.parents) {
       if (this.tree.holds(parent)) continue;
-      this.parents.delete(key);
-      const { [key]: handle } = handles;
-      delete handles[key];
-      handle?.abort();
+      this.parents.delete(name);
+      this.binding._oReads.giveUp([name]);
     }
   }
 
   /** Has all nodes read again. Until then they keep their places. */
   outdate(): void {
     if (this.isCounted()) this.state = "outdated";
-    this.forgetWays();
-  }
-
-  /** The nodes have other places from now on. */
-  forgetWays(): void {
-    for (const [parentKey, ways] of this.ways) this.ways.set(parentKey, new PageWays(ways));
   }
 
   /** Asks for the rows that are missing, and for more than these where the pages are larger. */
@@ -90,10 +66,11 @@ export default class TreePages {
 
   readList(skip: number, top: number): void {
     const levels = this.getLevels();
-    this.read(`level <= ${levels}-${skip}-${top}`, {
-      ...{ skip, top, withCount: this.isListDue() },
+    this.binding._readNodes({
+      ...{ name: `level <= ${levels}-${skip}-${top}`, start: skip, length: top, withCount: this.isListDue() },
+      endFor: () => this.endFor(skip, top),
       filter: new Filter(this.binding.oTreeProperties["hierarchy-level-for"], "LE", levels),
-      take: (start, entries, count) => {
+      take: (entries, start, _hasMore, count) => {
         if (this.state === "outdated") this.binding._dropNodes();
         if (this.state === "unread") {
           this.tree.nodes.length = Number.parseInt(count ?? "0", 10);
@@ -110,13 +87,15 @@ export default class TreePages {
   }
 
   readChildren(parent: FlatNode, skip: number, top: number): void {
-    const key = `${parent.key}-${skip}-${top}`;
-    this.parents.set(key, parent);
-    this.read(key, {
-      ...{ parentKey: parent.key, skip, top, withCount: parent.childCount === undefined || !!parent.isOutdated },
+    const name = `${parent.key}-${skip}-${top}`;
+    this.parents.set(name, parent);
+    this.binding._readNodes({
+      ...{ name, list: parent.key, start: skip, length: top },
+      withCount: parent.childCount === undefined || !!parent.isOutdated,
+      endFor: () => this.endFor(skip, top),
       filter: this.binding._getChildFilter(parent.context),
-      take: (start, entries, count) => {
-        this.parents.delete(key);
+      take: (entries, start, _hasMore, count) => {
+        this.parents.delete(name);
         if (parent.isOutdated && start === 0) {
           this.tree.dropFormerChildren(parent);
           this.giveUpVain();
@@ -129,46 +108,9 @@ export default class TreePages {
     });
   }
 
-  private read(key: string, part: Part): void {
-    const ways = this.ways.get(part.parentKey) ?? new PageWays();
-    this.ways.set(part.parentKey, ways);
-    this.readFrom(ways.startFor(part.skip), key, part, ways);
-  }
-
-  /** A service may make several pages of what is in view. Rows that are read anew change all at once. */
-  private readFrom(
-    first: number,
-    key: string,
-    part: Part,
-    ways: PageWays,
-    earlier: Values[] = [],
-    total?: string,
-  ): void {
-    const { skip, top, withCount, filter, take, fail } = part;
-    const { binding } = this;
-    const start = first + earlier.length;
-    const link = ways.linkAt(start);
-    binding._readNodes({
-      ...{ key, filter, way: link, fail },
-      options: pageOptions(start, skip + top - start, withCount && !earlier.length),
-      take: ({ results, __count, __next: next }) => {
-        const answer = {
-          ...{ position: start, goal: skip, isCut: !!next, list: ODataUtils.createSortParams(binding.aSorters) ?? "" },
-          records: results.map((entry: Values) => binding._getModel().getKey(entry)),
-        };
-        if (!link && !ways.accept(answer)) {
-          this.read(key, part);
-          return;
-        }
-        const entries = [...earlier, ...results];
-        const end = first + entries.length;
-        const count = total ?? __count;
-        ways.note(end, next);
-        const needed = skip + Math.min(this.rowsInView, top);
-        if (next && results.length && end < needed) this.readFrom(first, key, part, ways, entries, count);
-        else take(first, entries, count);
-      },
-    });
+  /** Of what is in view. Nodes that are read anew change all at once. */
+  private endFor(skip: number, top: number): number {
+    return skip + Math.min(this.rowsInView, top);
   }
 
   private entryOf(entry: Values): NodeEntry {
@@ -190,8 +132,4 @@ export default class TreePages {
     }
     return { ...node, magnitude: Math.max(count, 0) };
   }
-}
-
-function pageOptions(skip: number, top: number, withCount: boolean): string[] {
-  return [`$skip=${skip}`, `$top=${top}`].concat(withCount ? "$inlinecount=allpages" : []);
 }

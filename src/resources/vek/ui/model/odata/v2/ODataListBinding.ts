@@ -392,8 +392,8 @@ defineGetters<ODataListBinding>(ODataListBinding.prototype, {
   bPendingRequest: (binding) => binding._oReads.isPending,
   mRequestHandles: (binding) => binding._oReads.handles,
   oCountHandle: (binding) => binding._oReads.countHandle,
-  sRangeParams: (binding) => binding._oReads.range,
-  iStartIndex: (binding) => binding._oReads.start,
+  sRangeParams: (binding) => binding._oReads.rangeParams,
+  iStartIndex: (binding) => binding._oReads.range?.start ?? 0,
 });
 
 declare global {

@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import defineGetters from "vek/ui/base/defineGetters";
 import log from "vek.util.log";
 import arrangement, { type Arrangement } from "../../arrangement";
 import ChangeReason from "../../ChangeReason";
@@ -12,26 +13,18 @@ import Sorter from "../../Sorter";
 import TreeBinding from "../../TreeBinding";
 import toList from "../../toList";
 import type { Filters, MaybeContext, Sorters, Values } from "../../types";
-import queryOfLink from "../client/queryOfLink";
 import type { Handle } from "../client/records";
 import ODataTreeBindingFlat from "../ODataTreeBindingFlat";
 import ODataUtils from "../ODataUtils";
-import type { Response } from "./model/records";
 import readingBinding, { type ReadingState } from "./readingBinding";
+import SectionReads, { type Section } from "./SectionReads";
 
-/** One read of nodes. */
-export interface NodeRead {
-  /** While a read with this key is pending, no second one starts. */
-  key: string;
+/** Nodes that are to be read. */
+export interface NodeSection extends Omit<Section, "path" | "queryFor" | "order"> {
   path?: string;
   /** Says which nodes of the hierarchy are meant; the binding's filters must hold too. */
   filter?: Filter;
-  options: string[];
-  /** The query with which the service goes on from the page before. It says all. */
-  way?: string;
-  take(data: Values): void;
-  /** Not called for an abort. */
-  fail(): void;
+  withCount?: boolean;
 }
 
 interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingState {
@@ -42,7 +35,8 @@ interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingSta
   sCustomParams: string;
   /** For each role in the hierarchy, such as "hierarchy-level-for", the property that plays it. */
   oTreeProperties: Record<string, string | undefined>;
-  mRequestHandles: Record<string, Handle>;
+  _oReads: SectionReads;
+  readonly mRequestHandles: Record<string, Handle | undefined>;
   /** The keys of the children that were read, by the path of their parent; the top level stands under "". */
   _mChildKeys: Record<string, string[] | undefined>;
   /** The parents whose children are due to be read again. Until then the rows keep their places. */
@@ -67,7 +61,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       this.sCustomParams = this._getModel().createCustomParams(this.mParameters);
       this._oShown = arrangement.of(this);
       this.oTreeProperties = {};
-      this.mRequestHandles = {};
+      this._oReads = new SectionReads(this);
       this._mChildKeys = {};
       this._oOutdatedParents = new Set();
       this._oFailedParents = new Set();
@@ -145,7 +139,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       const isDue =
         !changedKeys ||
         holdsAny(this, changedKeys) ||
-        this._isOfChangedType(isReading(this) ? changedKeys : undefined, createdTypes);
+        this._isOfChangedType(this._oReads.isPending ? changedKeys : undefined, createdTypes);
       if (force || isDue) startOver(this, ChangeReason.Refresh);
     },
 
@@ -200,50 +194,35 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       return new Filter(this.oTreeProperties["hierarchy-parent-node-for"], "EQ", this._getRole(parent, "node"));
     },
 
-    _readNodes(read: NodeRead): void {
-      const { key, path = this._getResolvedPath(), filter, options, way, take, fail } = read;
-      if (this.mRequestHandles[key] || this.bInitial || !path || this._isBelowCreated()) return;
-      const model = this._getModel();
+    _readNodes({ filter, withCount, ...section }: NodeSection): void {
+      const { path = this._getResolvedPath() } = section;
+      if (this.bInitial || !path || this._isBelowCreated()) return;
+      const { oMetadata: metadata } = this._getModel();
       const filters = [filter ? [filter] : [], this.aApplicationFilters, this.aFilters];
-      const type = model.oMetadata._getEntityTypeByPath(path);
-      const filterOption = ODataUtils.createJoinedFilterParams(filters, model.oMetadata, type);
-      const settle = () => this.mRequestHandles[key] === handle && delete this.mRequestHandles[key];
-
-      this.fireDataRequested();
-      const noteCome = model._oHelpers.chronicle.awaitEntries(this);
-      const handle = model.read(path, {
-        urlParameters: way ? [way] : [...options, this.sCustomParams, filterOption],
-        sorters: way ? [] : this.aSorters,
-        groupId: this._getGroupId(),
-        success: (data, { _journey: journey }: Response) => {
-          settle();
-          noteCome(journey);
-          take(data ?? { results: [] });
-          if (!isReading(this)) [this._oShown, this._oNext] = [this._oNext ?? this._oShown, undefined];
-          model.callAfterUpdate(() => this.fireDataReceived({ data }));
+      const type = metadata._getEntityTypeByPath(path);
+      const filterOption = ODataUtils.createJoinedFilterParams(filters, metadata, type);
+      const order = ODataUtils.createSortParams(this.aSorters);
+      const count = withCount ? "$inlinecount=allpages" : undefined;
+      this._oReads.read({
+        ...{ ...section, path, order },
+        queryFor: (place) => [place, count, this.sCustomParams, filterOption, order],
+        take: (...answer) => {
+          section.take(...answer);
+          if (!this._oReads.isPending) [this._oShown, this._oNext] = [this._oNext ?? this._oShown, undefined];
           this._fireChange({ reason: ChangeReason.Change });
         },
-        error: (failure) => {
-          const hasFailed = settle() && failure.statusCode !== 0;
-          if (hasFailed) {
-            fail();
-            // As in a list, nodes that stay on show do so with the order and the filters that they have come by.
-            if (this._oNext && this._getKeys().length) Object.assign(this, this._oShown);
-            else this._oShown = this._oNext ?? this._oShown;
-            this._oNext = undefined;
-            this._fireChange({ reason: ChangeReason.Change });
-          }
-          this.fireDataReceived(hasFailed ? { error: failure } : undefined);
+        fail: (failure) => {
+          section.fail(failure);
+          // As in a list, nodes that stay on show do so with the order and the filters that they have come by.
+          if (this._oNext && this._getKeys().length) Object.assign(this, this._oShown);
+          else this._oShown = this._oNext ?? this._oShown;
+          this._oNext = undefined;
+          this._fireChange({ reason: ChangeReason.Change });
         },
       });
-      this.mRequestHandles[key] = handle;
     },
   },
 );
-
-function isReading(binding: ODataTreeBinding): boolean {
-  return Object.keys(binding.mRequestHandles).length > 0;
-}
 
 function holdsAny(binding: ODataTreeBinding, keys: ChangedKeys): boolean {
   return binding._getKeys().some((key) => key in keys);
@@ -265,37 +244,22 @@ function childrenOf(binding: ODataTreeBinding, parent?: Context, start = 0, leng
   return window.map((key) => binding.oModel.getContext(`/${key}`));
 }
 
-/** Reads all children, in as many pages as the service makes of them. */
-function readChildren(
-  binding: ODataTreeBinding,
-  parent?: Context,
-  soFar: string[] = [],
-  given?: string[],
-  way?: string,
-): void {
+/** Reads all children. The first ones are shown as they come; those that are read again change at once. */
+function readChildren(binding: ODataTreeBinding, parent?: Context): void {
   const id = parent?.getPath() ?? "";
-  const former = given ?? binding._mChildKeys[id] ?? [];
   const topLevel = () =>
     new Filter(binding.oTreeProperties["hierarchy-level-for"], "EQ", binding.mParameters?.rootLevel ?? 0);
   const where = isAnnotated(binding)
     ? { filter: parent ? binding._getChildFilter(parent) : topLevel() }
     : { path: parent?.getPath(navigationOf(binding, parent)) };
+  const end = binding._mChildKeys[id]?.length ? Number.POSITIVE_INFINITY : 0;
   binding._readNodes({
-    key: id,
-    ...where,
-    options: soFar.length ? [`$skip=${soFar.length}`] : [],
-    way,
-    take(data) {
-      const entries: Values[] = data.results ?? [data];
-      const page = entries.flatMap((entry) => binding._getModel()._getKey(entry) ?? []);
-      const keys = [...new Set([...soFar, ...page])];
-      binding._mChildKeys[id] = keys;
-      // A service that passes over the position gives its first page again, for ever.
-      const hasNews = keys.length > soFar.length;
-      if (data.__next && hasNews) readChildren(binding, parent, keys, former, queryOfLink(data.__next));
+    ...{ name: id, list: id, start: 0, endFor: () => end, ...where },
+    take(entries) {
+      binding._mChildKeys[id] = [...new Set(entries.flatMap((entry) => binding._getModel()._getKey(entry) ?? []))];
     },
     fail() {
-      binding._mChildKeys[id] = [...new Set([...soFar, ...former])];
+      binding._mChildKeys[id] ??= [];
       binding._oFailedParents.add(id);
     },
   });
@@ -303,15 +267,17 @@ function readChildren(
 
 function startOver(binding: ODataTreeBinding, reason: ChangeReason): void {
   if (binding.bInitial) return;
-  const pending = Object.values(binding.mRequestHandles);
-  binding.mRequestHandles = {};
-  binding._getModel()._oHelpers.chronicle.forgetEntries(binding);
-  for (const handle of pending) handle.abort();
+  binding._oReads.giveUp();
+  binding._oReads.forgetWays();
   binding._oNext = arrangement.of(binding);
   if (reason === ChangeReason.Context) binding.resetData();
   else binding._outdate();
   binding._fireChange({ reason });
 }
+
+defineGetters<ODataTreeBinding>(ODataTreeBinding.prototype, {
+  mRequestHandles: (binding) => binding._oReads.handles,
+});
 
 declare global {
   interface VekTypes {

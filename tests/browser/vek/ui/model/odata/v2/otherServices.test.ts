@@ -420,6 +420,23 @@ test.each(["list of its own", "tree of rows"])(
   },
 );
 
+test("a tree keeps its nodes while a level is read again, however many pages the service makes of that", async () => {
+  const { model, service } = connect();
+  await service.call("setPageSize", 1);
+  await model.getMetaModel().loaded();
+  const binding = own(model.bindTree("/Categories"));
+  const shown: string[] = [];
+  const look = () => shown.push(binding.getRootContexts().map((each: Any) => each.getProperty("Name")));
+  binding.attachChange(look);
+  binding.initialize();
+  await until(() => expect(String(shown.at(-1))).toBe("A,B"));
+  await service.call("edit", "Categories(6)", { Name: "Z" });
+  shown.length = 0;
+  binding.refresh();
+  await until(() => expect(String(shown.at(-1))).toBe("A,Z"));
+  expect(new Set(shown.map(({ length }) => length))).toEqual(new Set([2]));
+});
+
 test("a list goes on where its service cuts an answer without a word, but counts more", async () => {
   const { create, rig } = connectToOther({ defaultCountMode: "Inline" });
   const results = [1, 2, 3].map((ID) => entity(`Products(${ID})`, { ID, Name: `P${ID}` }));

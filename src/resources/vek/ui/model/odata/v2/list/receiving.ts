@@ -12,16 +12,28 @@ const receiving = {
     return this.sOperationMode === OperationMode.Auto && !this.bThresholdRejected;
   },
 
-  _takeCount(this: ODataListBinding, count: string): void {
+  /** @returns False if entries that have been read without the filter are of no use. */
+  _takeCount(this: ODataListBinding, count: string): boolean {
     this.iLength = Number.parseInt(count, 10);
     this.bLengthFinal = true;
-    if (!this._mayHoldAll()) return;
+    if (!this._mayHoldAll()) return true;
     this.bClientOperation = this.iLength <= this.mParameters?.threshold;
     this.bThresholdRejected = !this.bClientOperation;
     if (this.bThresholdRejected && this.sFilterParams) {
       // What the server's filter leaves must be counted anew.
       Object.assign(this, { iLength: 0, bLengthFinal: false, bLengthRequested: false });
     }
+    return this.bClientOperation;
+  },
+
+  /**
+   * Up to where the entries have to come at once. Sorting and filtering in the page needs all of them. And rows that are read anew
+   * change all at once, so that nobody finds another record where they were typing.
+   */
+  _endFor(this: ODataListBinding, count?: string): number {
+    const isWhole = this.bClientOperation || (this._mayHoldAll() && Number(count) <= this.mParameters?.threshold);
+    if (isWhole) return Number.POSITIVE_INFINITY;
+    return this._oRows.next ? (this.iLastStartIndex || 0) + (this.iLastLength || this.oModel.iSizeLimit) : 0;
   },
 
   /** The keys under which the model holds the records that were read from a position on. */
