@@ -6,7 +6,7 @@ import InvisibleText from "vek/ui/core/InvisibleText";
 import layers from "vek/ui/core/popup/layers";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, vi } from "vitest";
-import { commands } from "vitest/browser";
+import parkPointer from "./parkPointer";
 
 declare module "vitest/browser" {
   interface BrowserCommands {
@@ -42,7 +42,7 @@ beforeEach(async () => {
     document.body.removeAttribute("tabindex");
   }
   // The pointer would hover over whatever the test draws where the last one clicked.
-  await commands.parkPointer();
+  await parkPointer();
   // Nor does a text or a double stroke go on that was begun there a moment ago.
   for (const type of ["pointerdown", "pointerup"]) window.dispatchEvent(new Event(type));
   // Nor does a click repeat the tap of a finger that the last test has put there. A walk's taps can lie in the future.
