@@ -143,9 +143,7 @@ const Context = Object.assign(
 
       /** The value at hand, which may be about to be read again; otherwise it is read. */
       fetchValue(this: Context, path?: string): SyncPromise {
-        // An operation has no data before it is executed.
-        const isNobody = this._oEntity === null || (this.oBinding.oOperation && !this._oCache);
-        return this._whenThere().then(() => (isNobody ? undefined : entities.read(this._placeOf(path), this.sPath)));
+        return this._whenThere().then(() => entities.read(this._placeOf(path), this.sPath));
       },
 
       /** Fulfilled once the data have come. @param isLatest Whether those that are about to be read again have to, too. */

@@ -122,6 +122,10 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
         });
     },
 
+    fetchValue(path?: string): SyncPromise {
+      return this.oElementContext?.fetchValue(path) ?? SyncPromise.resolve();
+    },
+
     /** They have been read, and tell what there is. */
     _onMetadata(): void {
       for (const cache of listCaches(this)) if (cache.hasData) cache.take(cache.root.value);

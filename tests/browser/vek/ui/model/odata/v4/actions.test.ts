@@ -520,3 +520,14 @@ test.each(["EMPLOYEES('1')", "EMPLOYEES(ID='1')", "EMPLOYEES(Name='Ada')", "Me"]
     await until(() => expect([form.getText(), messages()]).toEqual(["31", []]));
   },
 );
+
+test("a form below the result of a function is empty until that is called, and nothing is logged for it", async () => {
+  const { create, errors } = connect();
+  const team = create({ text: "{Name}" });
+  const found = create({ text: "{Name}", rows: team }).bindObject("/FindEmployee(...)");
+  team.bindObject("Team");
+  await until(() => expect(team.getBinding("text")._isModelReading()).toBe(false));
+  expect([team.getText(), errors.mock.calls]).toEqual(["", []]);
+  await found.getObjectBinding().setParameter("Name", "Ada").execute();
+  await until(() => expect(found.getText()).toBe("Ada"));
+});

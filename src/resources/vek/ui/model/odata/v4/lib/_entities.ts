@@ -11,6 +11,8 @@ export interface Place {
   expand?: Values;
   /** The last link on the way there. */
   link?: Place;
+  /** Nobody has a value there, as before an operation is executed. */
+  isNowhere?: boolean;
 }
 
 interface Subscription extends Place, ChangeListener {}
@@ -43,8 +45,11 @@ const entities = {
     return place;
   },
 
-  /** For a value that nobody has. */
-  nowhere: (path?: string): Place => ({ owner: { nobody: null }, path: Helper.buildPath("nobody", path) }),
+  nowhere: (path?: string): Place => ({
+    owner: { nobody: null },
+    path: Helper.buildPath("nobody", path),
+    isNowhere: true,
+  }),
 
   /** From now on it is a record of its own, whichever way leads to it. */
   name(record: Values, address: string): void {
@@ -99,7 +104,7 @@ const entities = {
     let value: Value = place.owner;
     for (const segment of place.path ? place.path.split("/") : []) {
       value = memberOf(value, segment);
-      if (value !== undefined) continue;
+      if (value !== undefined || place.isNowhere) continue;
       tellOnce(`Failed to drill-down into ${origin}/${place.path}, invalid segment: ${segment}`);
       break;
     }
