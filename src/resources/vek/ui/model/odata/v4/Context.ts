@@ -143,7 +143,7 @@ const Context = Object.assign(
 
       /** The value at hand, which may be about to be read again; otherwise it is read. */
       fetchValue(this: Context, path?: string): SyncPromise {
-        return this._whenThere().then(() => entities.read(this._placeOf(path), this.sPath));
+        return this._whenThere().then(() => entities.read(this._placeOf(path), this.getPath(path)));
       },
 
       /** Fulfilled once the data have come. @param isLatest Whether those that are about to be read again have to, too. */

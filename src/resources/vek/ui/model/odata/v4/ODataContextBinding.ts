@@ -134,7 +134,8 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
 
     _read(cache: SingleCache): SyncPromise {
       const read = this._beginRead();
-      return cache.read(read.groupId, read.onRequested).then(
+      const answer = cache.read(read.groupId, read.onRequested);
+      return answer.then(
         (value) => {
           read.end();
           return value;
@@ -142,7 +143,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
         (error: ODataError) => {
           read.fail(error, `Failed to read path ${this.sPath}`);
           // A refresh has taken the place of the read.
-          if (error.canceled) return this._read(cache);
+          if (error.canceled && !cache.isLatest(answer)) return this._read(cache);
           throw error;
         },
       );

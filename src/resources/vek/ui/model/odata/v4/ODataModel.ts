@@ -235,7 +235,8 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
 
     /** The entity's address, where it is known; so a list and a form can tell that they show the same one. */
     keyOf(context: BaseContext): unknown {
-      return (context as Context)._getAddress() ?? context;
+      const address = (context as Context)._getAddress();
+      return address === undefined ? context : `/${address}`;
     },
 
     _nameByKey(context: BaseContext): string {
@@ -246,7 +247,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     _noteDeletion(address: string): void {
       const failure = this.oRequestor.changes.exchange.missed.get(address);
       // What was refused there can't be put right any more.
-      this._reportDiscard((_path, context) => !!context && this.keyOf(context) === address);
+      this._reportDiscard((_path, context) => !!context && this.keyOf(context) === `/${address}`);
       for (const binding of [...this.aAllBindings]) binding._dropDeleted?.(address, failure);
     },
 

@@ -75,7 +75,7 @@ export default class Failures {
 
   /** Somebody else has deleted the entities with these addresses. */
   enterTexts(addresses: readonly string[]): void {
-    const keys = new Set<unknown>(addresses);
+    const keys = new Set<unknown>(addresses.map((address) => `/${address}`));
     for (const binding of [...this.model.aBindings])
       if (keys.has(binding._getRecordKey())) unfinished.leaveValue(binding);
   }

@@ -248,10 +248,9 @@ export default class Rows {
       let hasChanged = false;
       let deleted = 0;
       // Of a million places, few may have been read.
-      for (const key in held) {
-        const entity = held[key];
+      for (const index of Object.keys(held).map(Number)) {
+        const entity = held[index];
         if (!entity || entity instanceof Promise) continue;
-        const index = Number(key);
         while (entities.isGone(former[index + deleted]?._oEntity)) deleted++;
         const context = this.contextFor(entity, index, former[index + deleted]);
         contexts[index] = context;

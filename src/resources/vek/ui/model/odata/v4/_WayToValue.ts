@@ -56,7 +56,7 @@ export default class WayToValue {
 
   /** Tells the other entity from the next one. */
   findRecordKey(): unknown {
-    return this.record && entities.addressOf(this.record);
+    return this.record && `/${entities.addressOf(this.record)}`;
   }
 
   /** Whether it leads to another entity than when it was last followed. Until then it may have been unknown where it leads. */

@@ -144,11 +144,12 @@ const bindingMembers = {
       for (const place of this._listPlaces()) this.oModel._resetPlace(place);
     },
 
-    /** The data of the binding, and those that the bindings below it have read by themselves. */
+    /** The data that the binding shows by now, and those that the bindings below it have read by themselves. */
     _listPlaces(this: Value): Place[] {
       const above = this.isRelative() && this.oContext?._scopeOf(this.sPath);
       const below = this.oModel.getDependentBindings(this) as Value[];
-      const data = this._listContexts().flatMap(({ _oCache, _oEntity }: Context) => _oCache?.root ?? _oEntity ?? []);
+      const shown: (Context | null)[] = this._oRows?.listContexts() ?? [this.oElementContext];
+      const data = shown.flatMap((context) => context?._oCache?.root ?? context?._oEntity ?? []);
       return [
         { owner: data, path: "", expand: this.mQueryOptions?.$expand },
         ...(above ? [above] : []),

@@ -521,13 +521,14 @@ test.each(["EMPLOYEES('1')", "EMPLOYEES(ID='1')", "EMPLOYEES(Name='Ada')", "Me"]
   },
 );
 
-test("a form below the result of a function is empty until that is called, and nothing is logged for it", async () => {
+test("forms below the result of a function are empty until that is called, and nothing is logged for them", async () => {
   const { create, errors } = connect();
-  const team = create({ text: "{Name}" });
-  const found = create({ text: "{Name}", rows: team }).bindObject("/FindEmployee(...)");
-  team.bindObject("Team");
-  await until(() => expect(team.getBinding("text")._isModelReading()).toBe(false));
-  expect([team.getText(), errors.mock.calls]).toEqual(["", []]);
+  const parts = ["{Name}", "{City}"].map((text) => create({ text }));
+  const found = create({ text: "{Name}", rows: parts }).bindObject("/FindEmployee(...)");
+  parts[0].bindObject("Team");
+  parts[1].bindObject("Address");
+  await until(() => expect(parts.map((part) => part.getBinding("text")._isModelReading())).toEqual([false, false]));
+  expect([parts.map((part) => part.getText()), errors.mock.calls]).toEqual([["", ""], []]);
   await found.getObjectBinding().setParameter("Name", "Ada").execute();
   await until(() => expect(found.getText()).toBe("Ada"));
 });

@@ -195,3 +195,22 @@ test("no form says that somebody else has deleted what its user's own action has
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(heard).toEqual([undefined]);
 });
+
+test("who shows the result of an action that has gone with its record isn't kept waiting", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  const list = create(employees());
+  await until(() => expect(textsOf(list)[1]).toBe("Ben"));
+  const ben = list.getRows()[1].getBindingContext();
+  create({ text: "{Name}" }).setBindingContext(ben);
+  const action = model.bindContext("hr.Celebrate(...)", ben);
+  const ended = action
+    .setParameter("Years", 1)
+    .execute("edit")
+    .catch(() => "given up");
+  create({ text: "{Name}" }).setBindingContext(action.getBoundContext());
+  await until(() => expect(model.oRequestor.changes.heart.changes).toHaveLength(1));
+  await service.call("remove", "EMPLOYEES('2')");
+  list.getBinding("rows").refresh();
+  expect(await ended).toBe("given up");
+  await action._whenCome();
+});

@@ -459,3 +459,33 @@ test("a list that is read again with its employees' teams asks for none of them 
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(String(await service.requests()).match(/GET/g)).toHaveLength(2);
 });
+
+test.each([
+  ["form", "", undefined],
+  ["form that reads by itself", "", {}],
+  ["list that comes with its record", "Members", undefined],
+  ["list that reads by itself", "Members", {}],
+])("a %s gives up what was entered there, and not in the record before", async (_, path, parameters) => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  await service.call("edit", "TEAMS('T1')", { LeadID: "1" });
+  await service.call("edit", "TEAMS('T2')", { LeadID: "4" });
+  const template = new Row({ text: "{Name}" });
+  const teams = { path: "/TEAMS", parameters: { $expand: path || "Lead" }, template, templateShareable: true };
+  const list = create({ rows: teams });
+  await until(() => expect(textsOf(list)).toEqual(["Team T1", "Team T2"]));
+  const part = create({ text: "{Name}" });
+  const form = create({ rows: part });
+  if (path) part.bindAggregation("rows", { path, parameters, template, templateShareable: true });
+  else part.bindObject({ path: "Lead", parameters });
+  const shows = async (row: number, name: string) => {
+    form.setBindingContext(list.getRows()[row].getBindingContext());
+    await until(() => expect((path ? part.getRows()[0] : part)?.getText()).toBe(name));
+  };
+  await shows(0, "Ada");
+  (path ? part.getRows()[0] : part).setText("Al");
+  await shows(1, "Dee");
+  const binding = path ? part.getBinding("rows") : part.getObjectBinding();
+  const wasPending = binding.hasPendingChanges();
+  binding.resetChanges();
+  expect([wasPending, model.hasPendingChanges()]).toEqual([false, true]);
+});

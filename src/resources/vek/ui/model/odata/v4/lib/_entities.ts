@@ -99,13 +99,13 @@ const entities = {
     });
   },
 
-  /** The value at the place; where there is none, the log tells. @param origin The address of the place's owner. */
-  read(place: Place, origin = ""): Value {
+  /** The value at the place; where there is none, the log tells. @param way The path that has led there. */
+  read(place: Place, way: string): Value {
     let value: Value = place.owner;
     for (const segment of place.path ? place.path.split("/") : []) {
       value = memberOf(value, segment);
       if (value !== undefined || place.isNowhere) continue;
-      tellOnce(`Failed to drill-down into ${origin}/${place.path}, invalid segment: ${segment}`);
+      tellOnce(`Failed to drill-down into ${way}, invalid segment: ${segment}`);
       break;
     }
     return value;
