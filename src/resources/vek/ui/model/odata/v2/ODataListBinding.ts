@@ -115,6 +115,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       }
       if (awaitsCount) return this.oCountHandle ? Object.assign([], { dataRequested: true }) : [];
 
+      // After a failure, only who wants others has them read: a deleted one alone must not take the former ones away.
+      const isSpared = this._oRows.isFormer && givenStart === this.iLastStartIndex && givenLength === this.iLastLength;
       Object.assign(this, { iLastStartIndex: givenStart, iLastLength: givenLength, iLastThreshold: threshold });
       const start = givenStart || 0;
       const length = givenLength || defaultLength(this);
@@ -122,7 +124,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       const ahead = Math.max(threshold || 0, isAuto ? this.iThreshold : 0);
       const section = this.bClientOperation ? undefined : this.calculateSection(start, length, ahead, contexts);
       const simulate = this.bRefresh && this.bLengthFinal && this.iLength === 0;
-      if (this.isResolved() && (simulate || needsRead(this, start, length, contexts.length, section))) {
+      if (!isSpared && this.isResolved() && (simulate || needsRead(this, start, length, contexts.length, section))) {
         if (this._oRows.isFormer) {
           this._startAnew();
           return this.getContexts(givenStart, givenLength, threshold);

@@ -223,6 +223,33 @@ test("a submit with nothing to send answers", async () => {
   expect(await requests()).toEqual([]);
 });
 
+test.each([
+  [true, 500],
+  [true, 503],
+  [false, 500],
+  [false, 503],
+])("a deleted row leaves its list also where that can't be read any more (batch: %s, %s)", async (useBatch, status) => {
+  const { model, service, submit } = connect({ useBatch });
+  const items = { path: "/Products", template: new StandardListItem({ title: "{Name}" }), templateShareable: false };
+  const lists = [true, false].map((growing) =>
+    show(new List({ growing, growingThreshold: 3, items, models: model } as object)),
+  );
+  const titles = () =>
+    lists.map((list) =>
+      String(
+        list
+          .getItems()
+          .slice(0, 2)
+          .map((item: Any) => item.getTitle()),
+      ),
+    );
+  await until(() => expect(titles()).toEqual(["P1,P2", "P1,P2"]));
+  await service.call("refuse", "GET ", { status, headers: {}, body: "" });
+  model.remove("/Products(2)", { groupId: "changes" });
+  await submit();
+  await until(() => expect(titles()).toEqual(["P1,P3", "P1,P3"]));
+});
+
 test("a page that is asked for while the list is read anew takes no rows away", async () => {
   const { model, service } = connect();
   const items = { path: "/Products", template: new StandardListItem({ title: "{Name}" }), templateShareable: false };

@@ -67,7 +67,8 @@ const receiving = {
   /** To the entries from before, unless there were none. */
   _goBack(this: ODataListBinding): boolean {
     const isBack = this._oRows.goBack();
-    if (isBack) Object.assign(this, { sChangeReason: undefined, bRefresh: false });
+    // Some of them may have been deleted since.
+    if (isBack) Object.assign(this, { sChangeReason: undefined, bRefresh: false, bNeedsUpdate: true });
     return isBack;
   },
 
