@@ -141,7 +141,8 @@ const refusals = {
     const refusal = binding && find(field, binding);
     const former = ofField(field);
     if (refusal === former) {
-      if (!binding || !refusal || isRefused(binding)) return;
+      const hasRecord = binding && placeOf(binding).record.key !== undefined;
+      if (!hasRecord || !refusal || (refusal.record.key !== shownRecords.AWAITED && isRefused(binding))) return;
       if (isReplaced(refusal, binding)) forgetReplaced(refusal, binding);
       // The model only tells again what it holds.
       else if (!field._isTyping()) enterAgain(field, refusal);

@@ -21,6 +21,7 @@ let proposing: Entry | undefined;
 export default class Entry<Field extends Choosing = Choosing> {
   /** False once the field stands for other records than when the user began. */
   readonly isOfShown: () => boolean;
+  readonly isEarly: boolean;
   private readonly names: string[];
   /** The settings' values from before, and what the models held. */
   private former: Values = {};
@@ -42,6 +43,7 @@ export default class Entry<Field extends Choosing = Choosing> {
     private isMeant = false,
   ) {
     this.isOfShown = shownRecords.remember(field);
+    this.isEarly = shownRecords.textsOf(field).some(({ binding }) => binding._getRecordKey() === shownRecords.AWAITED);
     // Tokens and other children are no values.
     this.names = settings.filter((name) => field.getMetadata().hasProperty(name));
     for (const binding of this.names.flatMap((name) => this.bindingsOf(name)))

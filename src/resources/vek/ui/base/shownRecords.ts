@@ -16,8 +16,13 @@ export interface ShownRecord {
   context: MaybeContext;
 }
 
+/** Stands for the key of a record while its model has yet to learn what records there are. */
+const AWAITED = Symbol("awaited");
+
 /** Which records an object stands for: one for each binding of its text and of what the user's entries become. */
 const shownRecords = {
+  AWAITED,
+
   at(binding: Binding): ShownRecord {
     return { key: binding._getRecordKey(), context: binding.isRelative() ? binding.getContext() : undefined };
   },
@@ -43,10 +48,11 @@ const shownRecords = {
 
   /**
    * Whether a record that was remembered is the one that is shown now. Before its first read, a context may have no
-   * address (OData V4), and is its own key. Once it has been read it has another key, and is still the same record.
+   * address (OData V4), and is its own key. Once it has been read it has another key, and is still the same record. What was
+   * there when nobody could know of any is the first one's.
    */
   isStill(before: ShownRecord, now: ShownRecord): boolean {
-    if (before.key === now.key) return true;
+    if (before.key === now.key || before.key === AWAITED) return true;
     if (!before.context || before.key !== before.context) return false;
     return before.context === now.context || shownRecords.behind(before.context) === now.key;
   },

@@ -56,6 +56,9 @@ const typedText = {
   /** Whether the object's text is to be committed although it is the value already. Of a part, the whole decides. */
   isRepeatable: (object: ManagedObject): boolean => isRepeatable && object === entry?.field,
 
+  /** Whether the text was begun when nobody could know of any record. It is for the first one. */
+  isEarly: (object: ManagedObject): boolean => object === entry?.field && entry.isEarly,
+
   /**
    * Drops text that has got another record under it in a way that was not said here: it is too late to commit it.
    * @returns Whether there was any.

@@ -52,6 +52,7 @@ const unfinished = {
       const isLost = ({ binding, model }: BoundText) => {
         if (toKey(model) !== toKey(modelName) || !binding.isRelative()) return false;
         const present = binding.getContext();
+        if (!present && typedText.isEarly(one)) return false;
         // Where the path leads on to another record, nobody knows yet whether the new context leads there too.
         const leadsOn = () => present !== context && binding._getRecordKey() !== shownRecords.behind(present);
         return shownRecords.behind(present) !== next || leadsOn();

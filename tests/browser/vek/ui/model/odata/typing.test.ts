@@ -12,6 +12,8 @@ import VBox from "vek/m/VBox";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
+import Decimal from "vek/ui/model/odata/type/Decimal";
+import V2Model from "vek/ui/model/odata/v2/ODataModel";
 import SimpleType from "vek/ui/model/SimpleType";
 import Sorter from "vek/ui/model/Sorter";
 import StringType from "vek/ui/model/type/String";
@@ -20,7 +22,7 @@ import Grid from "vek/ui/table/Table";
 import { expect, test } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import quickly from "../../../../quickly";
-import { show } from "../../../../show";
+import { own, show } from "../../../../show";
 import { connect as connectV2 } from "./v2/shop";
 import { type Any, connect as connectV4, until } from "./v4/company";
 
@@ -303,6 +305,25 @@ test.each([
     expect(shown).toEqual(["", "", "Red"]);
   },
 );
+
+test("what is typed before an app has waited for the metadata, and bound its form, is for the form's record", async () => {
+  const { service } = connectV2();
+  await service.hold("late=1");
+  const settings = { defaultBindingMode: "TwoWay", metadataUrlParams: { late: "1" } };
+  const model: Any = own(new V2Model(service.url, settings as object));
+  const price = { path: "Price", type: new Decimal({}, { precision: 9, scale: 2 }) };
+  const fields = [price, "{Name}", "{Currency}"].map((value) => new Input({ value } as object));
+  const form: Any = show(new VBox({ items: fields })).setModel(model);
+  await userEvent.click(fields[0].getFocusDomRef() as Element);
+  await userEvent.keyboard("abc{Tab}Mine{Tab}XYZ");
+  await service.release();
+  await model.oMetadata.loaded();
+  form.bindElement("/Products(1)");
+  await until(() => expect(fields[1].getValueState()).toBe("Warning"));
+  await userEvent.keyboard("{Tab}");
+  const seen = () => fields.map((field) => [field.getValue(), field.getValueState()].join());
+  await until(() => expect(seen()).toEqual(["abc,Error", "Mine,Warning", "XYZ,Warning"]));
+});
 
 test("a text that was refused twice can be corrected, though the date that it stands for is yet to be saved", async () => {
   const { model } = SERVICES.V2.connect();

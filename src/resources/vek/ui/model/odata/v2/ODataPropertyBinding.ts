@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import shownRecords from "vek/ui/base/shownRecords";
 import unfinished from "vek/ui/base/unfinished";
 import script from "vek.util.script";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
@@ -84,6 +85,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
 
     /** While the path leads to nobody, or it is not known where, its beginning stands for that. */
     _getRecordKey(): unknown {
+      if (isEarly(this)) return shownRecords.AWAITED;
       if (!isFar(this) || this._sPlace === null) return ClientPropertyBinding.prototype._getRecordKey.call(this);
       return this._sPlace === undefined ? this.oContext : this._sPlace?.split("/")[1];
     },
@@ -109,11 +111,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     },
 
     _getVersion(): Version | undefined {
+      if (isEarly(this)) return { isUnread: true, value: undefined };
       return this.oModel._oHelpers.changes.versionAt(this._sPlace ?? this._getResolvedPath() ?? "");
     },
 
     _isUnread(): boolean {
-      return this.getValue() === undefined;
+      return isEarly(this) || this.getValue() === undefined;
     },
 
     _isModelReading(): boolean {
@@ -136,6 +139,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     },
   },
 );
+
+/** Some applications bind their forms only once the service has described itself, and users don't wait for that. */
+const isEarly = (binding: ODataPropertyBinding) =>
+  binding.isRelative() && !binding.oContext && !binding.oModel.oMetadata.isLoaded();
 
 const isFar = (binding: ODataPropertyBinding) => binding.isRelative() && binding.sPath.includes("/");
 
