@@ -220,7 +220,7 @@ test(
 
 test("tips end by themselves if their texts can't be filled in, since a part of the framework is lost", async () => {
   const page = await newPage();
-  await page.route("**/resources/vek/m/*.js", (route) => route.abort());
+  await page.route("**/later.js", (route) => route.abort());
   await page.goto("/FirstUseTips.html");
   await page.waitForURL("**/FirstUseTips.html#closewindow", { timeout: 10_000 });
 });
