@@ -199,8 +199,7 @@ test("an edit made during a save replaces nothing that a colleague has entered s
   await service.call("edit", "EMPLOYEES('1')", { Name: "Other" });
   await service.hold("GET EMPLOYEES");
   form.bindObject({ path: "/EMPLOYEES('1')", parameters: { $select: "Name" } });
-  // By now the form has asked for its record.
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await until(async () => expect(JSON.stringify(await service.requests())).toContain("$select=Name"));
   await service.release("PATCH");
   await saved;
   await service.release();
