@@ -210,7 +210,14 @@ const Context = Object.assign(
             value: read ? found : value,
           }));
         const group = groupId ?? this.getUpdateGroupId();
-        return this.oModel.oRequestor.changes.enter({ place, value, groupId: group, find, ...seen });
+        return this.oModel.oRequestor.changes.enter({
+          name: propertyPath,
+          place,
+          value,
+          groupId: group,
+          find,
+          ...seen,
+        });
       },
 
       /** Whoever the path leads to, once that has been read: what a link leads to is an entity of its own. */

@@ -51,6 +51,8 @@ export interface Details extends Target {
 }
 
 export interface Edit extends Pick<Details, "groupId" | "write"> {
+  /** By which its user is told of it until its record has come. */
+  name: string;
   /** Where its user saw it when he began. What leads there may lead to another entity by now. */
   place: Place;
   value: Value;
@@ -92,7 +94,7 @@ export default class Changes implements Listener {
   // What the user does
 
   /** It is shown at once. Rejected when the service has turned it down, unless another save is to try again. */
-  enter({ place, value, begunWith, find, ...details }: Edit): Promise<Value> {
+  enter({ name, place, value, begunWith, find, ...details }: Edit): Promise<Value> {
     const group = Helper.leavesByItself(details.groupId) ? undefined : details.groupId;
     const search = find();
     return entities.together(() => {
@@ -104,7 +106,7 @@ export default class Changes implements Listener {
       // Only the latest entry at a place can be meant.
       this.giveUp(this.listWithin(place).filter((change) => this.detailsOf(change).early));
       const key = `#${this.heart.tick()}`;
-      const change = this.heart.enter(key, place.path, value, group, []);
+      const change = this.heart.enter(key, name, value, group, []);
       const early = { find, place };
       const end = this.follow(change, { ...details, early, record: {}, url: key });
       // What leaves by itself asks for it, too.
