@@ -19,7 +19,7 @@ import Sorter from "vek/ui/model/Sorter";
 import StringType from "vek/ui/model/type/String";
 import Column from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import quickly from "../../../../quickly";
 import { own, show } from "../../../../show";
@@ -314,6 +314,9 @@ test("what is typed before an app has waited for the metadata, and bound its for
   const price = { path: "Price", type: new Decimal({}, { precision: 9, scale: 2 }) };
   const fields = [price, "{Name}", "{Currency}"].map((value) => new Input({ value } as object));
   const form: Any = show(new VBox({ items: fields })).setModel(model);
+  const manager = vek.ui.getCore().getMessageManager();
+  manager.registerObject(form, true);
+  onTestFinished(() => manager.unregisterObject(form));
   await userEvent.click(fields[0].getFocusDomRef() as Element);
   await userEvent.keyboard("abc{Tab}Mine{Tab}XYZ");
   await service.release();
