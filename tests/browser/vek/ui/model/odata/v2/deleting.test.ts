@@ -374,3 +374,18 @@ test.each([true, false])(
     expect((await requests()).flat(2).filter((one) => String(one).startsWith("DELETE"))).toHaveLength(1);
   },
 );
+
+test.each([true, false])(
+  "a save that nobody has pressed for stores what it can beside a deletion that the service refuses (batch: %s)",
+  async (useBatch) => {
+    const { service, model, read, submit } = connect({ useBatch });
+    await read("/Suppliers");
+    await service.call("refuse", "DELETE Suppliers(2)", { status: 400, headers: {}, body: "It has orders" });
+    const told = callbacks();
+    model.remove("/Suppliers(2)", { ...DEFERRED, ...told });
+    model.setProperty("/Suppliers(1)/Name", "Mine");
+    await submit({ changeSetOf: () => "all", storesPartOf: () => true });
+    expect((await service.call("stored", "Suppliers")).map(({ Name }: Any) => Name)).toEqual(["Mine", "S2"]);
+    expect([told.success, told.error].map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
+  },
+);

@@ -126,7 +126,6 @@ export default class Outcomes extends Helper {
     requestEvents.fireCompleted(this.model, info, isBatch);
     if (isBatch) return;
     this.helpers.refusedEntries.note(request, failure);
-    this.helpers.refusedParts.note(request, failure);
     this.model.fireRequestFailed(info);
     if (Number(parameters.statusCode) === 428) this.helpers.records.areETagsLate = true;
   }

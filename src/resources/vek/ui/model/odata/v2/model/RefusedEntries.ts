@@ -3,7 +3,7 @@ import script from "vek.util.script";
 import conversion from "../../../type/conversion";
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
-import type { Failure, ODataResponse } from "../../client/records";
+import type { Failure, ODataResponse, RequestError } from "../../client/records";
 import findRefused from "../../messages/findRefused";
 import readMessages, { type ServiceMessage } from "../../messages/readMessages";
 import reasonsFor from "../../messages/reasonsFor";
@@ -49,7 +49,8 @@ export default class RefusedEntries extends Helper {
     const { key = "", data } = request;
     const given = this.messagesFor(request, failure.response);
     if (!given.length) {
-      if (key && this.helpers.groups.leavesByItself(key)) this.noteAll(request, failure);
+      if (key && this.helpers.groups.leavesByItself(key))
+        this.noteAll(key, this.listShown(request), failures.toError(failure));
       return;
     }
     const sent = this.listShown(request);
@@ -67,12 +68,11 @@ export default class RefusedEntries extends Helper {
   }
 
   /** For what no save will send again by itself, whatever it has failed for. */
-  noteAll(request: Request, failure: Failure): void {
-    const { key = "", data } = request;
+  noteAll(key: string, names: readonly string[], failure: RequestError): void {
     if (this.model._isCreatedEntity(this.model.oData[key])) return;
-    const reason = readMessages.reasonOf(failures.toError(failure));
-    for (const name of this.listShown(request)) {
-      const entry = describeEntries(this.model, key, { [name]: data[name] });
+    const reason = readMessages.reasonOf(failure);
+    for (const name of names) {
+      const entry = describeEntries(this.model, key, { [name]: this.model.getProperty(`/${key}/${name}`) });
       this.refuse(key, name, reason ?? conversion.text("MODEL_NOT_SAVED", entry));
     }
   }

@@ -1,15 +1,8 @@
-import script from "vek.util.script";
-import type { Failure } from "../../client/records";
+import type { RequestError } from "../../client/records";
 import speaksOfValues from "../../messages/speaksOfValues";
+import is from "../../sync/is";
 import type { Change } from "../../sync/types";
 import Helper from "./Helper";
-import type { Entity, Request } from "./records";
-
-/** Edits of one entity that are sent together. */
-interface Part {
-  key: string;
-  names: string[];
-}
 
 /** The value is wrong, and will be so the next time. For other reasons it may be taken by then. */
 const FINAL = [400, 422];
@@ -20,59 +13,44 @@ const FINAL = [400, 422];
  * user presses for a save.
  */
 export default class RefusedParts extends Helper {
-  /** Whether such a save is under way. */
-  private isActive = false;
-  /** Those that have yet to be tried. */
-  private parts: Part[] = [];
-  /** By key: those that are on their way, each in a change set of its own. */
-  private tried = new Map<string, string[]>();
   /** What was refused by itself. */
   private readonly kept = new WeakSet<Change>();
 
-  begin(): void {
-    this.parts = [];
-    this.tried.clear();
-    this.isActive = true;
+  /** Whether such a save leaves the change where it is. */
+  isKept(change: Change): boolean {
+    return this.kept.has(change);
   }
 
-  /** Whether a save leaves what was entered there where it is. */
-  isKept(key: string, name: string): boolean {
-    const isOwn = (edit: Change) => this.kept.has(edit) && edit.path.split("/")[0] === name;
-    return this.heart.changesOf(key).some(isOwn) && !!this.helpers.refusedEntries.reasonAt(`/${key}/${name}`);
+  /** @returns What to try next of what has failed, each part by itself. */
+  divide(failed: readonly Change[]): Change[][] {
+    const refused = failed.filter((change) => is.open(change) && is.ofRecord(change) && isWrong(change));
+    return [...new Set(refused.map(({ key }) => key))].flatMap((key) => {
+      const own = refused.filter((change) => change.key === key);
+      const isAlone = failed.every((change) => own.includes(change) || change.failure !== own[0].failure);
+      if (own.some(is.creation)) return isAlone ? [] : [own];
+      if (own.length === 1 && isAlone) {
+        this.keep(own[0]);
+        return [];
+      }
+      const blamed = own.filter(({ path }) => this.helpers.refusedEntries.reasonAt(`/${key}/${path}`));
+      const singles = blamed.length || !isAlone ? blamed : own;
+      const rest = own.filter((change) => !singles.includes(change));
+      return [rest, ...singles.map((change) => [change])].filter(({ length }) => length);
+    });
   }
 
-  /** What to try next, by key; nothing if all has been tried. */
-  takeNext(isMeant: (key: string) => boolean): ReadonlyMap<string, readonly string[]> | undefined {
-    const left = this.parts.filter(({ key }) => isMeant(key));
-    this.tried = new Map(left.toReversed().map(({ key, names }) => [key, names]));
-    this.parts = left.filter(({ key, names }) => this.tried.get(key) !== names);
-    this.isActive = this.tried.size > 0;
-    return this.isActive ? this.tried : undefined;
+  private keep(change: Change): void {
+    const { refusedEntries } = this.helpers;
+    const { key, path, failure } = change;
+    const error = failure?.error as RequestError;
+    const [name] = path.split("/");
+    if (!refusedEntries.reasonAt(`/${key}/${name}`)) refusedEntries.noteAll(key, [name], error);
+    if (FINAL.includes(Number(error.statusCode))) this.kept.add(change);
   }
+}
 
-  /** For each request that has failed, once its reason is known. */
-  note(request: Request, failure: Failure): void {
-    const { key = "", data } = request;
-    const { response, isOfBatch } = failure;
-    const change: Entity | undefined = this.isActive ? this.model.mChangedEntities[key] : undefined;
-    if (!change || !data || !response || isOfBatch || !speaksOfValues(response.statusCode)) return;
-    const isAlone = this.tried.has(key) || (request._changeSet ?? []).length < 2;
-    const names = Object.keys(change).filter((name) => name !== "__metadata" && script.equal(change[name], data[name]));
-    const isNew = this.model._isCreatedEntity(this.model.oData[key]);
-    if (isNew && isAlone) return;
-    if (names.length === 1 && isAlone) {
-      if (!this.helpers.refusedEntries.reasonAt(`/${key}/${names[0]}`))
-        this.helpers.refusedEntries.noteAll(request, failure);
-      if (FINAL.includes(Number(response.statusCode)))
-        for (const edit of this.heart.changesOf(key)) if (edit.path.split("/")[0] === names[0]) this.kept.add(edit);
-      return;
-    }
-    const isBlamed = (name: string) => this.helpers.refusedEntries.reasonAt(`/${key}/${name}`);
-    const blamed = isNew ? [] : names.filter(isBlamed);
-    const singles = blamed.length || !isAlone ? blamed : names;
-    const rest = names.filter((name) => !singles.includes(name));
-    this.parts.push(
-      ...[rest, ...singles.map((name) => [name])].flatMap((some) => (some.length ? { key, names: some } : [])),
-    );
-  }
+/** Many services answer a wrong value as they do a fault of their own. */
+function isWrong({ failure }: Change): boolean {
+  const { isOfBatch, statusCode } = (failure?.error ?? {}) as RequestError;
+  return !!Number(statusCode) && !isOfBatch && speaksOfValues(statusCode);
 }

@@ -72,28 +72,35 @@ export default class Submissions extends Helper {
   private async sendInParts(save: Save, storesPartOf: (key: string) => boolean): Promise<void> {
     const { refusedParts } = this.helpers;
     const answers = joinAnswers(save);
-    const isMeant = (key: string) => !save.signal.aborted && storesPartOf(key) && save.changeSetOf?.(key) !== null;
-    refusedParts.begin();
-    await this.send({ ...save, ...answers }, (key, name) => !(storesPartOf(key) && refusedParts.isKept(key, name)));
+    const isMeant = ([{ key }]: Change[]) =>
+      !save.signal.aborted && storesPartOf(key) && save.changeSetOf?.(key) !== null;
+    const isKept = (change: Change) => storesPartOf(change.key) && refusedParts.isKept(change);
+    let failed = await this.send({ ...save, ...answers }, (change) => !isKept(change));
     const alone = { ...save, ...answers, changeSetOf: (key: string) => key };
-    for (let parts = refusedParts.takeNext(isMeant); parts; parts = refusedParts.takeNext(isMeant)) {
-      const names = parts;
-      await this.send(alone, (key, name) => names.has(key) && (!name || !!names.get(key)?.includes(name)));
+    for (let left = refusedParts.divide(failed).filter(isMeant); left.length; ) {
+      // Of each entity, one at a time.
+      const next = new Map(left.toReversed().map((part) => [part[0].key, part]));
+      failed = await this.send(alone, (change) => !!next.get(change.key)?.includes(change));
+      const others = left.filter((part) => next.get(part[0].key) !== part);
+      left = [...others, ...refusedParts.divide(failed)].filter(isMeant);
     }
     answers.tell(answers.refusals[0]);
   }
 
-  /** @param takes Whether an entity goes along, with the member. */
-  private async send(save: Save, takes: (key: string, name: string) => boolean = () => true): Promise<void> {
+  /**
+   * @param takes Whether a change goes along.
+   * @returns What has failed of it.
+   */
+  private async send(save: Save, takes: (change: Change) => boolean = () => true): Promise<Change[]> {
     const { model, changes, groups, queue } = this.helpers;
     const { changeSetOf, signal } = save;
     const wanted = save.groupId ?? save.batchGroupId;
     const askedAt = this.heart.tick();
-    const isMeant = ({ key, what, path, madeAt, group }: Change) =>
-      group !== undefined &&
-      madeAt < askedAt &&
-      (what === "deletion" || changeSetOf?.(key) !== null) &&
-      takes(key, path.split("/")[0]);
+    const isMeant = (change: Change) =>
+      change.group !== undefined &&
+      change.madeAt < askedAt &&
+      (is.deletion(change) || changeSetOf?.(change.key) !== null) &&
+      takes(change);
     this.open.add(isMeant);
     try {
       const found = this.helpers.withoutValue.found;
@@ -102,13 +109,13 @@ export default class Submissions extends Helper {
       const queued = new Set(queue.listDeferred());
       if (found) await found;
       const calls = queue.take(
-        (entry) =>
-          queued.has(entry) &&
-          groups.goesWith(entry.groupId, wanted) &&
-          (entry.request.method === "GET" || takes(queue.keyOf(entry.request), "")),
+        (entry) => queued.has(entry) && groups.goesWith(entry.groupId, wanted) && (entry.changes ?? []).every(takes),
       );
+      const meant = this.heart.changes.filter(isMeant);
+      const sent = [...calls.flatMap((entry) => entry.changes ?? []), ...meant];
+      const failures = new Map(sent.map((change) => [change, change.failure]));
       const own = changes
-        .listEntries(this.heart.changes.filter(isMeant))
+        .listEntries(meant)
         .filter(({ groupId }) => groups.goesWith(groupId, wanted) && groups.isDeferred(groupId));
       const queues = this.arrange(save, [...calls, ...own]);
       const handles = queue.leave(queues, Object.keys(queues), save);
@@ -119,6 +126,7 @@ export default class Submissions extends Helper {
       signal.addEventListener("abort", abort);
       if (signal.aborted) abort();
       await Promise.all(handles.map((handle) => handle.completed));
+      return sent.filter((change) => change.failure !== failures.get(change));
     } finally {
       this.open.delete(isMeant);
     }
