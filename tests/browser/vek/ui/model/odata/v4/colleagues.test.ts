@@ -10,7 +10,7 @@ import { userEvent } from "vitest/browser";
 import { startService } from "../../../../../../odata/client";
 import quickly, { holdClock } from "../../../../../quickly";
 import { show } from "../../../../../show";
-import { type Any, connect, Row, textsOf, until } from "./company";
+import { type Any, connect, employees, Row, textsOf, until } from "./company";
 import showEmployees from "./showEmployees";
 
 // What others do to the same entities meanwhile.
@@ -251,4 +251,21 @@ test("what somebody else has deleted leaves lists and forms once a save has told
   await save();
   expect(messages()).toHaveLength(1);
   await until(() => expect([textsOf(list)[0], form.getText()]).toEqual(["Ben", ""]));
+});
+
+test("who has changed an order sees its items and the order itself as they are together, also if these are read apart", async () => {
+  const { create, service, requests } = connect();
+  const items = employees({ path: "Members", parameters: { $orderby: "ID" } });
+  const order = create({ text: "{Name}", ...items }).bindObject("/TEAMS('T1')");
+  const motto = create({ text: "{Motto}" }).bindObject("/TEAMS('T1')");
+  await until(() => expect(textsOf(order).length).toBeGreaterThan(1));
+  await requests();
+  await service.delay("Members");
+  order.setText("Mine");
+  await until(async () => expect(JSON.stringify(await requests())).toContain("PATCH"));
+  await service.call("edit", "TEAMS('T1')", { Motto: "Theirs" });
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Al" });
+  await service.release();
+  await until(() => expect(textsOf(order)[0]).toBe("Al"));
+  expect(motto.getText()).toBe("Theirs");
 });
