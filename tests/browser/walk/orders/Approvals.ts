@@ -10,6 +10,8 @@ export default class Approvals {
   /** By order: what he had seen at each press that is yet to be answered. */
   private readonly presses = new Map<string, Set<string>[]>();
   private atLastPress = new Set<string>();
+  /** The orders that he has released, and that no answer has told of since. What others have changed meanwhile passes for his doing. */
+  private readonly untold = new Set<string>();
 
   /** Nobody can tell then whose doing it is that an order has changed. */
   hasLostAnswers = false;
@@ -38,8 +40,15 @@ export default class Approvals {
     others: string[],
     isCovered: (id: string) => boolean,
   ): string[] {
-    const orders = [...decodeURIComponent(request).matchAll(RELEASE)].map(([, order]) => order);
+    const text = decodeURIComponent(request);
+    const orders = [...text.matchAll(RELEASE)].map(([, order]) => order);
     const isAlone = orders.length === 1 && !request.includes("PATCH") && !this.hasLostAnswers;
+    const told = [...this.untold].filter((order) => text.includes(`GET Orders('${order}')`));
+    for (const one of others.filter(([order]) => told.includes(order)))
+      for (const known of [this.seen, this.atLastPress]) known.add(one);
+    // The answer may be lost.
+    for (const order of this.hasLostAnswers ? [] : told) this.untold.delete(order);
+    for (const order of answer.includes('"Status"') ? [] : released) this.untold.add(order);
     return orders.flatMap((order) => {
       const [atPress = this.atLastPress] = this.presses.get(order)?.splice(0, 1) ?? [];
       const concerned = others.filter((one) => one[0] === order);
