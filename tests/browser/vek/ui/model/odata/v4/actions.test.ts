@@ -532,3 +532,14 @@ test("forms below the result of a function are empty until that is called, and n
   await found.getObjectBinding().setParameter("Name", "Ada").execute();
   await until(() => expect(found.getText()).toBe("Ada"));
 });
+
+test.each([true, false])(
+  "what an action changes in the items alone is on show at once (read apart: %s)",
+  async (areReadAlone) => {
+    const { team, celebrate, service } = await showTeam({}, "", areReadAlone);
+    await service.call("rig", "hr.Celebrate", 204);
+    await service.call("edit", "EMPLOYEES('1')", { Name: "Al" });
+    await celebrate(team);
+    await until(() => expect(textsOf(team)[0]).toBe("Al"));
+  },
+);

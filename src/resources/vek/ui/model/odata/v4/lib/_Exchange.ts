@@ -172,7 +172,6 @@ export default class Exchange {
     read
       .then(
         (fresh) => {
-          if (record) links.compare(record, fresh);
           const eTag = fresh["@odata.etag"];
           if (!eTag) records.hasHiddenETags = false;
           this.take(request, { kind: "record", values: fresh, eTag }, this.requestor.leftAt.get(fresh));

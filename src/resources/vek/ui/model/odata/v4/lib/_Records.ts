@@ -118,7 +118,6 @@ export default class Records implements HeldRecords {
     const { exchange, heart, links } = this.requestor.changes;
     const leftAt = this.leftAt(answer);
     const present = answer["@odata.etag"];
-    links.compare(record, answer, leftAt);
     this.settleMembers(kind, answer, address);
     const isFollowed = heart.readings.isFollowed(record);
     // Whoever hears of it may ask the heart.
@@ -145,6 +144,7 @@ export default class Records implements HeldRecords {
 
   private merge(record: Values, answer: Values): void {
     const leftAt = this.requestor.leftAt.get(answer);
+    this.requestor.changes.links.compare(record, answer, leftAt);
     if (leftAt !== undefined) this.requestor.leftAt.set(record, leftAt);
     entities.merge(record, answer);
   }
