@@ -103,8 +103,9 @@ export default class LinkedReads {
       if (!own) continue;
       const { changed, readAt } = own;
       const isMeant = (name: string) => mayLeadToOthers(context, name, changed);
-      // A colleague may save between two requests, and the order's total would stand above other items.
-      const isOwner = bindings.filter((binding) => binding._readWithOwner?.(context, isMeant, readAt)).length > 0;
+      const hasLists = bindings.filter((binding) => binding._readWithOwner?.(context, isMeant, readAt)).length > 0;
+      // A colleague may have saved since the user's own change, and the order's total would stand above other items.
+      const isOwner = hasLists && readAt === Number.POSITIVE_INFINITY;
       const { $filter, $orderby, ...options } = context.getQueryOptions() ?? mUriParameters;
       const readAtOf = ([name, own]: [string, Value]) => requestor.leftAt.get(Object(record[listName(name, own)]));
       const isOlder = (link: [string, Value]) =>
