@@ -151,7 +151,7 @@ const Context = Object.assign(
         const { _oCache: cache, _oEntity: entity, _oParent: parent, iIndex: index, oBinding: binding } = this;
         if (cache) {
           const isAtHand = cache.hasData && !isLatest;
-          const answer = isAtHand && !cache.isDue ? undefined : binding._read(cache);
+          const answer = isAtHand && !cache.isDue ? undefined : binding._read(cache, isLatest);
           return isAtHand ? SyncPromise.resolve() : answer;
         }
         // A row comes with its list.

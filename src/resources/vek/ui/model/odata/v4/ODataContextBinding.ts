@@ -132,7 +132,8 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       followEntity(this);
     },
 
-    _read(cache: SingleCache): SyncPromise {
+    /** @param isLatest Whether data that are at hand by the time of a refresh won't do. */
+    _read(cache: SingleCache, isLatest?: boolean): SyncPromise {
       const read = this._beginRead();
       const answer = cache.read(read.groupId, read.onRequested);
       return answer.then(
@@ -143,8 +144,8 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
         (error: ODataError) => {
           read.fail(error, `Failed to read path ${this.sPath}`);
           // A refresh has taken the place of the read.
-          if (error.canceled && !cache.isLatest(answer)) return this._read(cache);
-          throw error;
+          if (!error.canceled || cache.isLatest(answer)) throw error;
+          return cache.hasData && !isLatest ? SyncPromise.resolve() : this._read(cache, isLatest);
         },
       );
     },

@@ -368,3 +368,18 @@ test("a value that a refresh brings after a refused read is shown, also if both 
   await service.release();
   await until(() => expect(form.getText()).toBe("Ada"));
 });
+
+test("a form shows what has come, though its next read waits for the app to send its group", async () => {
+  const { create, model, service } = connect();
+  const form = create({ text: "{Name}" }).bindObject({ path: "/EMPLOYEES('2')", parameters: { $$groupId: "page" } });
+  const binding = form.getObjectBinding();
+  await model.getMetaModel().requestObject("/");
+  binding.refresh("$auto");
+  await until(() => expect(binding.getBoundContext().getObject()?.Name).toBe("Ben"));
+  await service.hold("EMPLOYEES");
+  const sent = model.submitBatch("page");
+  model.refresh();
+  await service.release();
+  await sent;
+  await until(() => expect(form.getText()).toBe("Ben"));
+});
