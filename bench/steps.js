@@ -53,15 +53,25 @@ export async function measureSteps(browser) {
     lines.push(await measureIcons(browser, server.url));
     lines.push(`first opening with ${ROUND_TRIP / 1000} s a round trip: requests in a row, all there after`);
     for (const name of COMPONENTS) lines.push(await measureRequests(browser, server.url, name));
+    lines.push("the same for who presses the tile at once");
+    for (const name of COMPONENTS) lines.push(await measureRequests(browser, server.url, name, true));
     return lines.join("\n");
   } finally {
     server.close();
   }
 }
 
-/** Opens the launchpad as a web page of its own: the client around it has its own measures. */
-async function visit(browser, url, device = {}) {
+/**
+ * Opens the launchpad as a web page of its own: the client around it has its own measures. A device that saves data fetches
+ * no libraries ahead, and who presses a tile at once hasn't got them yet either.
+ */
+async function visit(browser, url, device = {}, isSaving = false) {
   const context = await browser.newContext({ locale: "en-GB", ...device });
+  if (isSaving) {
+    await context.addInitScript(() => {
+      Object.defineProperty(navigator, "connection", { value: { saveData: true } });
+    });
+  }
   const page = await context.newPage();
   const session = await context.newCDPSession(page);
   // Playwright's own way would switch off the cache.
@@ -155,8 +165,8 @@ async function measureIcons(browser, url) {
   return `the home's icons: ${Math.round(icons.reduce((sum, [, size]) => sum + size, 0) / 1000)} kB`;
 }
 
-async function measureRequests(browser, url, name) {
-  const { page, session, rest } = await visit(browser, url);
+async function measureRequests(browser, url, name, isSaving) {
+  const { page, session, rest } = await visit(browser, url, {}, isSaving);
   await session.send("Network.enable");
   const line = { offline: false, latency: ROUND_TRIP, downloadThroughput: -1, uploadThroughput: -1 };
   await session.send("Network.emulateNetworkConditions", line);

@@ -19,6 +19,7 @@ import AddressGuard from "./AddressGuard";
 import AppUpdate from "./AppUpdate";
 import Container from "./Container";
 import catalog, { type Application } from "./catalog";
+import firstApps from "./firstApps";
 import getText from "./getText";
 import "./library";
 import LeaveQuestion from "./LeaveQuestion";
@@ -32,6 +33,8 @@ import shellHash, { type ShellHash } from "./shellHash";
 
 /** The timer that runs while the user has agreed to leave the launchpad with all that isn't saved. */
 const AGREED = "agreed";
+/** In milliseconds, for the launchpad's own page to come first. */
+const PAGE_FIRST = 500;
 
 /**
  * Opens the app that the address names, as a page of the launchpad's container. Hashes that name no intent are left to
@@ -121,6 +124,13 @@ export default class Shell {
     build.onReplaced = () => offerReload("UPDATED", visit);
     this.intent = shellHash.parse(addressHash.get());
     if (this.intent) this.open(this.intent, visit);
+    else this.fetchAhead(visit);
+  }
+
+  private async fetchAhead(visit: Lifetime): Promise<void> {
+    // To others, a server may answer with its sign-on.
+    await Promise.allSettled([this.userKnown]);
+    visit.start("libraries", PAGE_FIRST, () => firstApps.fetchLibraries(visit));
   }
 
   private async open({ semanticObject, action, params }: ShellHash, visit: Lifetime): Promise<void> {
@@ -172,7 +182,7 @@ export default class Shell {
   }
 
   private async startApp(app: Application, params: ShellHash["params"], page: Page, visit: Lifetime): Promise<void> {
-    const component = await vek.ui.component<UIComponent>({
+    const starting = vek.ui.component<UIComponent>({
       name: app.component,
       url: app.url,
       componentData: componentDataOf(params, app),
@@ -187,6 +197,8 @@ export default class Shell {
         sentChanges.beginApp();
       },
     });
+    firstApps.fetchBase(app.component);
+    const component = await starting;
     const update = visit.own(new AppUpdate(app.component, component));
     recovery.attempt = async () => !(await update.offer()) && (await recover(fileOf(app.component))) === "AGAIN";
     visit.own(() => delete recovery.attempt);

@@ -110,14 +110,15 @@ const util = {
   },
 
   /**
-   * Adds a style sheet; one with the same id is replaced in its place, one without an id is added only once. The
-   * attribute data-vek-ui-ready says how its load has ended.
+   * Adds a style sheet; one with the same id is replaced in its place, one without an id is added only once, unless it
+   * was lost. The attribute data-vek-ui-ready says how its load has ended.
    */
   includeStyleSheet(url: string, id?: string, onLoad?: () => void, onError?: () => void): void {
     const link = Object.assign(document.createElement("link"), { rel: "stylesheet", href: url }, id && { id });
     const links = [...document.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")];
     const old = id ? document.getElementById(id) : links.find(({ href }) => href === link.href);
-    if (old?.getAttribute("href") === url && !onLoad && !onError) return;
+    const isLost = old?.getAttribute("data-vek-ui-ready") === "false";
+    if (old?.getAttribute("href") === url && !isLost && !onLoad && !onError) return;
     followSheet(link, (isLoaded) => (isLoaded ? onLoad : onError)?.());
     if (old) old.replaceWith(link);
     else document.head.append(link);

@@ -35,19 +35,27 @@ const fetchAhead = {
   },
 
   /** With all that it needs. */
-  library(name: string, seen = new Set<string>()): void {
-    const folder = vek.util.getResourceName(name, "");
+  library(name: string): void {
+    for (const library of fetchAhead.listMissing(name)) {
+      const { packages, hasSheet } = needsOf(library) as Needs;
+      for (const module of [`${folderOf(library)}/library-preload`, ...packages]) fetchAhead.module(module);
+      if (hasSheet && !configuration.preloadLibCss.includes(library)) themes.includeLibraryTheme(library);
+    }
+  },
+
+  /** The bundled libraries that have yet to come for this one, each behind those on which it builds. */
+  listMissing(name: string, seen = new Set<string>()): string[] {
     const isBundled = configuration.preload === "sync" || configuration.preload === "async";
-    if (!isBundled || seen.has(name) || vek.util.isResourceLoaded(`${folder}/library.js`)) return;
-    if (!vek.util.isResourceLoaded(TABLE)) return;
+    const needs = needsOf(name);
+    if (!isBundled || !needs || seen.has(name) || vek.util.isResourceLoaded(`${folderOf(name)}/library.js`)) return [];
     seen.add(name);
-    const needs = vek.util.loadResource<Record<string, Needs>>(TABLE)[name];
-    if (!needs) return;
-    fetchAhead.module(`${folder}/library-preload`);
-    for (const library of needs.libraries) fetchAhead.library(library, seen);
-    for (const module of needs.packages) fetchAhead.module(module);
-    if (needs.hasSheet && !configuration.preloadLibCss.includes(name)) fetchAhead.sheet(themes.sheetOf(name));
+    return [...needs.libraries.flatMap((other) => fetchAhead.listMissing(other, seen)), name];
   },
 };
+
+const folderOf = (library: string) => vek.util.getResourceName(library, "");
+
+const needsOf = (library: string): Needs | undefined =>
+  vek.util.isResourceLoaded(TABLE) ? vek.util.loadResource<Record<string, Needs>>(TABLE)[library] : undefined;
 
 export default fetchAhead;
