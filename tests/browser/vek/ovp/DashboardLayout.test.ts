@@ -132,6 +132,19 @@ test("a card whose data come late is measured with them", async () => {
   expect(placesOn(page)).toMatch(/1×[45]/);
 });
 
+test("a list that was measured before its style sheet came fills its card once it is there", async () => {
+  const tall = document.head.appendChild(document.createElement("style"));
+  onTestFinished(() => tall.remove());
+  tall.textContent = ".vekOvpCard .vekMLIB { block-size: 120px }";
+  const { app } = await openDashboard({
+    cards: { a: card("list", "Customers", { defaultSpan: { cols: 1, rows: 4 } }) },
+  });
+  await expect.poll(() => app.rowsOf("a").length).toBeLessThan(5);
+  tall.remove();
+  vek.ui.getCore().fireThemeChanged({ theme: "base" });
+  await expect.poll(() => app.rowsOf("a").length).toBeGreaterThan(5);
+});
+
 test("on paper, where long cards grow, none lies over another", async () => {
   const [high, low] = [6, 2].map((rows) => ({ defaultSpan: { cols: 1, rows } }));
   const { app } = await openDashboard({

@@ -85,6 +85,11 @@ const DashboardLayout = defineClass("vek.ovp.ui.DashboardLayout").extends(
       this.fireAfterRendering();
     },
 
+    /** The cards may have been measured before their style sheet came. */
+    onThemeChanged(): void {
+      this.dashboardLayoutUtil.fitAllCards();
+    },
+
     getVisibleLayoutItems(): Control[] {
       return this.getContent().filter((card) => card.getVisible());
     },

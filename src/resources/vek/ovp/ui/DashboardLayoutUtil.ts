@@ -133,7 +133,7 @@ export default class DashboardLayoutUtil {
     const isOtherWidth = Math.abs(colWidthPx - this.lastTriggeredColWidth) > this.convertRemToPx(0.5);
     if (isOtherWidth) this.lastTriggeredColWidth = colWidthPx;
     this._positionCards(this.getCards(colCount));
-    if (colCount !== formerCount) for (const card of [...this.aCards]) this.fitCard(card.id);
+    if (colCount !== formerCount) this.fitAllCards();
     else if (isOtherWidth) this.layoutCards();
   }
 
@@ -229,6 +229,10 @@ export default class DashboardLayoutUtil {
   fitCard(cardId: string): void {
     this.unfitted.add(cardId);
     this.startPass();
+  }
+
+  fitAllCards(): void {
+    for (const card of this.aCards) this.fitCard(card.id);
   }
 
   cardOf(domId: string): GridCard | undefined {
