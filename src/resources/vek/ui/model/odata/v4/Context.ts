@@ -226,7 +226,10 @@ const Context = Object.assign(
           const known = begunAt && entities.isEntity(begunAt.owner) ? begunAt : undefined;
           const { owner, path } = known ?? this._placeOf(propertyPath);
           const address = entities.addressOf(owner);
-          if (path && address && (known || !this._isNowhere(propertyPath)))
+          // Whoever a link leads to owns the value. A link that is still on the way leads to nobody, or wasn't asked for.
+          const isLink = (_step: string, end: number, steps: string[]) =>
+            end > 0 && this.oModel.oMetaModel._kindAt(`/${address}/${steps.slice(0, end).join("/")}`)?.isEntity;
+          if (path && address && !path.split("/").some(isLink))
             return { record: owner, url: this._writeEditUrl(address), path, context: this };
           // An entity without its key says so.
           this.getCanonicalPath();

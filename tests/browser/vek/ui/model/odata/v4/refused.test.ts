@@ -381,3 +381,18 @@ test.each<[string, Any, (field: Any) => Promise<void>]>([
   (document.activeElement as HTMLElement).blur();
   await until(async () => expect([isMarked(), Number(await age())]).toEqual([false, 1]));
 });
+
+test.each([["{Lead/Name}"], ["{Name}", "Lead"]])(
+  "what is entered for somebody whom nobody has asked for isn't told as saved: %s",
+  async (text, link) => {
+    const { create, model, requests } = connect({ updateGroupId: "edit" });
+    const part = create({ text });
+    const form = create({ text: "{Name}", rows: part }).bindObject("/TEAMS('T1')");
+    if (link) part.bindObject(link);
+    await until(() => expect(form.getText()).toBe("Team T1"));
+    part.setText("Own");
+    await expect(model.submitBatch("edit")).rejects.toThrow("/TEAMS('T1')");
+    expect(part.getText()).toBe("Own");
+    expect(await requests()).toEqual([["GET TEAMS('T1')"]]);
+  },
+);

@@ -171,7 +171,9 @@ export default class Exchange {
         : this.requestor.request("GET", edit ? this.changes.detailsOf(edit).url : key);
     read
       .then(
-        (fresh) => {
+        (fresh: Values | undefined) => {
+          // A link leads to nobody by now.
+          if (!fresh) return this.take(request, { kind: "gone" });
           const eTag = fresh["@odata.etag"];
           if (!eTag) records.hasHiddenETags = false;
           this.take(request, { kind: "record", values: fresh, eTag }, this.requestor.leftAt.get(fresh));
