@@ -252,7 +252,10 @@ const Context = Object.assign(
         const { oMetaModel: metaModel } = this.oModel;
         metaModel._retry();
         this._oCache?.retry();
-        return this._whenThere().then(() => metaModel.fetchEntityContainer());
+        const there = this._whenThere();
+        // The lists below take what has come along a moment later. Until then nobody knows what belongs to the entity.
+        const taken = there.isFulfilled() ? there : there.then(() => new Promise((end) => setTimeout(end)));
+        return taken.then(() => metaModel.fetchEntityContainer());
       },
 
       /** With the options that tell whose record it is. */

@@ -543,3 +543,13 @@ test.each([true, false])(
     await until(() => expect(textsOf(team)[0]).toBe("Al"));
   },
 );
+
+test("who calls a team's action before it has come with its members hears of nobody else's change", async () => {
+  const { team, service, celebrate } = await showTeam();
+  await service.hold("GET TEAMS('T2')");
+  team.bindObject({ path: "/TEAMS('T2')", parameters: { $expand: "Members" } });
+  await until(async () => expect(JSON.stringify(await service.requests())).toContain("TEAMS('T2')"));
+  const called = celebrate(team);
+  await service.release();
+  await called;
+});

@@ -382,7 +382,7 @@ test.each<[string, Any, (field: Any) => Promise<void>]>([
   await until(async () => expect([isMarked(), Number(await age())]).toEqual([false, 1]));
 });
 
-test.each([["{Lead/Name}"], ["{Name}", "Lead"]])(
+test.each<[string, string?]>([["{Lead/Name}"], ["{Name}", "Lead"]])(
   "what is entered for somebody whom nobody has asked for isn't told as saved: %s",
   async (text, link) => {
     const { create, model, requests } = connect({ updateGroupId: "edit" });
