@@ -396,3 +396,17 @@ test.each<[string, string?]>([["{Lead/Name}"], ["{Name}", "Lead"]])(
     expect(await requests()).toEqual([["GET TEAMS('T1')"]]);
   },
 );
+
+test.each([404, 204])(
+  "who has saved a record that is gone hears of it, also if its read is answered by %s",
+  async (status) => {
+    const { create, messages, model, service } = connect({ updateGroupId: "edit" });
+    const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('1')");
+    await until(() => expect(form.getText()).toBe("Ada"));
+    form.setText("Own");
+    await service.call("rig", "PATCH", 500);
+    await service.call("rig", "GET EMPLOYEES('1')", status);
+    await model.submitBatch("edit");
+    expect(messages()).toEqual(['Somebody else has deleted an entry that you have changed. Lost: Name "Own" (1).']);
+  },
+);

@@ -170,10 +170,13 @@ export default class Exchange {
         ? links.readWhole(record, key)
         : this.requestor.request("GET", edit ? this.changes.detailsOf(edit).url : key);
     read
+      .then((fresh?: Values) => {
+        // Where a link leads to nobody, the answer is empty.
+        if (!fresh) throw Object.assign(new Error(`There is no ${key}`), { status: 404 });
+        return fresh;
+      })
       .then(
-        (fresh: Values | undefined) => {
-          // A link leads to nobody by now.
-          if (!fresh) return this.take(request, { kind: "gone" });
+        (fresh) => {
           const eTag = fresh["@odata.etag"];
           if (!eTag) records.hasHiddenETags = false;
           this.take(request, { kind: "record", values: fresh, eTag }, this.requestor.leftAt.get(fresh));
