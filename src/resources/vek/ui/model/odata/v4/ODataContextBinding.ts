@@ -21,8 +21,6 @@ interface ODataContextBinding extends Declared<typeof ODataContextBinding>, Data
   oElementContext: Context | null;
   /** Of a relative binding: what each context that it has had led to. */
   _oKnownElements: Companions<object, Context>;
-  /** What the app asks for. `mQueryOptions` also names what only the fields show. */
-  _mGivenOptions?: Values;
   /** Only where the path ends with "(...)". */
   oOperation?: Operation;
 }
@@ -48,7 +46,6 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       if (!this.isRelative() || isDeferred || parameters) {
         const allowed = ODataHelper.aAllowedSystemQueryOptions;
         this.mQueryOptions = ODataHelper.buildQueryOptions(model.mUriParameters, parameters, allowed);
-        this._mGivenOptions = this.mQueryOptions;
         this._takeGroupIds(parameters);
       }
       if (isDeferred) {
@@ -151,9 +148,10 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
     },
 
     /** A field with nothing to show may have come after the entity was read. */
-    async _readForField(context: Context): Promise<void> {
+    _readForField(context: Context): void {
+      const { mQueryOptions: former } = this;
       const cache = context._oCache;
-      if (!this.mQueryOptions?.$select || !cache?.hasData || !(await widenSelect(this, context))) return;
+      if (!cache?.hasData || widenSelect(this, context) === former) return;
       cache.refresh();
       if (context !== this.oElementContext) return;
       // The app has sent its own group, and doesn't know of this read.
@@ -226,7 +224,7 @@ function operationOf({ oOperation: operation, sPath: path }: ODataContextBinding
 
 /** A relative binding reads by itself only if it has query options of its own. */
 function createElementContext(binding: ODataContextBinding): Context | null {
-  const { oModel: model, oContext: parent, _mGivenOptions: options, sPath: path } = binding;
+  const { oModel: model, oContext: parent, mQueryOptions: options, sPath: path } = binding;
   const resolved = binding._getResolvedPath();
   if (!resolved) return null;
   const context = Context.create(model, binding, resolved);
@@ -237,11 +235,11 @@ function createElementContext(binding: ODataContextBinding): Context | null {
     return address;
   };
   const address = binding.isRelative() ? fetchAddress : path.slice(1);
-  // The service may have dropped, since the page was opened, what the app itself doesn't ask for.
   const fetchOptions = (groupId = "$direct") => {
     // The app may send its own group at once. What the fields lack is then read after that.
-    const known = Helper.leavesByItself(groupId) ? widenSelect(binding, context) : SyncPromise.resolve();
-    return known.then((): [Values, Values] => [binding.mQueryOptions as Values, options]);
+    if (!Helper.leavesByItself(groupId)) return binding.mQueryOptions;
+    // The field that asks for the read is the first of the form to get the context.
+    return Promise.resolve().then(() => widenSelect(binding, context));
   };
   const cache = Cache.createSingle(model.oRequestor, address, options.$select ? fetchOptions : options);
   cache.giveWay = (entity) => replace(binding, context, entity);

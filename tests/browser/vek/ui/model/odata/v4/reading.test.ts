@@ -170,21 +170,21 @@ test("a number is a number in keys and addresses, too", async () => {
   expect((await service.call("edit", "EMPLOYEES('1')")).Age).toBe(1400);
 });
 
-test("a form also reads what its fields show beyond its $select, unless the service refuses that", async () => {
-  const { create, messages, requests, service } = connect();
+test("a form whose fields show more than its $select names reads all of its record", async () => {
+  const { create, messages, requests } = connect();
   // As a key user shows them, on a page whose app knows only the name.
-  const rows = ["{Age}", "{Team/Name}", "{Nmae}"].map((text) => new Row({ text } as Any));
   const parameters = { $select: "ID,Name" };
-  const form = create({ text: "{Name}", rows }).bindObject({ path: "/EMPLOYEES('1')", parameters });
-  await until(() => expect([form.getText(), ...textsOf(form)]).toEqual(["Ada", "30", "", ""]));
-  form.addRow(new Row({ text: "{Address/City}" } as Any));
-  await until(() => expect(textsOf(form)[3]).toBe("Rome"));
-  const read = "GET EMPLOYEES('1')?$select=ID,Name,Age";
-  expect(await requests()).toEqual([[read], [`${read},Address`]]);
-  // It has dropped the age since the page was opened.
-  await service.call("rig", "Name,Age", 400);
+  const form = create({ text: "{Name}" }).bindObject({ path: "/EMPLOYEES('1')", parameters });
+  await until(() => expect(form.getText()).toBe("Ada"));
+  for (const text of ["{Age}", "{Address/City}", "{Nmae}"]) form.addRow(new Row({ text } as Any));
+  await until(() => expect(textsOf(form)).toEqual(["30", "Rome", ""]));
   form.bindObject({ path: "/EMPLOYEES('2')", parameters });
-  await until(() => expect([form.getText(), ...textsOf(form)]).toEqual(["Ben", "", "", "", ""]));
+  await until(() => expect([form.getText(), ...textsOf(form)]).toEqual(["Ben", "31", "Rome", ""]));
+  expect(await requests()).toEqual([
+    ["GET EMPLOYEES('1')?$select=ID,Name"],
+    ["GET EMPLOYEES('1')"],
+    ["GET EMPLOYEES('2')"],
+  ]);
   expect(messages()).toEqual([]);
 });
 

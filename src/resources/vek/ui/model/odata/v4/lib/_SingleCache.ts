@@ -1,7 +1,7 @@
 import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
 import entities, { type Place } from "./_entities";
-import Helper, { type ODataError } from "./_Helper";
+import Helper from "./_Helper";
 import queryString from "./_queryString";
 import type Requestor from "./_Requestor";
 import SyncPromise from "./_SyncPromise";
@@ -26,15 +26,14 @@ export default class SingleCache {
 
   /**
    * @param resourcePath A function where the path begins with the address of an entity.
-   * @param queryOptions A function where they are known only when the resource is read. It also gives those to go back to if
-   * the service refuses them.
+   * @param queryOptions A function where they are known only when the resource is read.
    * @param isSingleProperty The answer holds a property's value in `value`.
    * @param isPost The resource is an action, whose result comes from `post`.
    */
   constructor(
     private readonly requestor: Requestor,
     private readonly resourcePath: string | (() => SyncPromise<string>),
-    private readonly queryOptions?: Values | ((groupId?: string) => SyncPromise<[Values, Values]>),
+    private readonly queryOptions?: Values | ((groupId?: string) => Values | Promise<Values> | undefined),
     private readonly isSingleProperty?: boolean,
     private readonly isPost?: boolean,
   ) {
@@ -93,19 +92,13 @@ export default class SingleCache {
     const { resourcePath, queryOptions } = this;
     const turn = ++this.turn;
     const address = typeof resourcePath === "string" ? SyncPromise.resolve(resourcePath) : resourcePath();
-    const known = typeof queryOptions === "function" ? queryOptions(groupId) : [queryOptions, queryOptions];
+    const known = typeof queryOptions === "function" ? queryOptions(groupId) : queryOptions;
     this.promise = SyncPromise.all([address, known])
       .then(([path, options]) => {
         this.address = path;
-        this.expand = options[0]?.$expand;
-        const [query, safe] = (options as Values[]).map((each) => queryString.buildQueryString(each));
-        this.query = query;
-        const answer = request(path + query);
-        if (query === safe) return answer;
-        return answer.catch((error: ODataError) => {
-          if (Helper.firstOf(error).status !== 400) throw error;
-          return request(path + safe);
-        });
+        this.expand = options?.$expand;
+        this.query = queryString.buildQueryString(options);
+        return request(path + this.query);
       })
       .then(
         (answer) => {
