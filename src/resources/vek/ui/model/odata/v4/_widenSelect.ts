@@ -8,12 +8,13 @@ import type ODataContextBinding from "./ODataContextBinding";
  * @returns The form's query options.
  */
 export default function widenSelect(form: ODataContextBinding, context: Context): Values | undefined {
-  const { $select, ...others } = form.mQueryOptions ?? {};
-  const names: string[] = [$select ?? "*", Object.keys(others.$expand ?? {})].flat();
+  const { $select = "*", ...others } = form.mQueryOptions ?? {};
+  const selected: string[] = [$select].flat();
+  const type = form.oModel.oMetaModel._kindAt(context.getPath())?.type ?? {};
   // A part of an address may be selected by itself.
-  const isAskedFor = (path: string) => names.some((name) => name === "*" || `${path}/`.startsWith(`${name}/`));
-  const fields = form.oModel.getDependentBindings(context);
-  const isTooLittle = fields.some(({ oCache, sPath }) => !oCache && sPath && !isAskedFor(sPath));
-  if (isTooLittle) form.mQueryOptions = others;
+  const isMissing = (path: string) =>
+    type[path.split("/")[0]]?.$kind === "Property" &&
+    !selected.some((name) => name === "*" || `${path}/`.startsWith(`${name}/`));
+  if (form.oModel.getDependentBindings(context).some(({ sPath }) => isMissing(sPath))) form.mQueryOptions = others;
   return form.mQueryOptions;
 }

@@ -188,12 +188,21 @@ test("a form whose fields show more than its $select names reads all of its reco
   expect(messages()).toEqual([]);
 });
 
-test("a form whose $select names a part of an address doesn't ask for the whole of it, too", async () => {
+test.each([
+  [
+    "shows a part of an address that it names",
+    "/EMPLOYEES('1')",
+    "Name,Address/City",
+    "{Name}: {Address/City}",
+    "Ada: Rome",
+  ],
+  ["has a list below that reads by itself", "/TEAMS('T1')", "ID,Name", "{Name}", "Team T1"],
+])("a form's $select holds where it %s", async (_, path, $select, text, seen) => {
   const { create, requests } = connect();
-  const form = create({ text: "{Name}: {Address/City}" });
-  form.bindObject({ path: "/EMPLOYEES('1')", parameters: { $select: "Name,Address/City" } });
-  await until(() => expect(form.getText()).toBe("Ada: Rome"));
-  expect(await requests()).toEqual([["GET EMPLOYEES('1')?$select=Name,Address/City"]]);
+  const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false, parameters: {} };
+  const form = create({ text, ...(path.includes("TEAMS") && { rows }) }).bindObject({ path, parameters: { $select } });
+  await until(() => expect(form.getText()).toBe(seen));
+  expect((await requests()).flat()).toContain(`GET ${path.slice(1)}?$select=${$select}`);
 });
 
 test("a detail shows the next record, too, if its service has dropped what only a key user has shown", async () => {
