@@ -123,10 +123,6 @@ const Context = Object.assign(
         return Helper.isObject(record) ? record : undefined;
       },
 
-      _isUnread(this: Context): boolean {
-        return entities.valueAt(this._placeOf()) === undefined;
-      },
-
       /** Whether a link on the way to the value leads to nobody, or the context itself has no entity. */
       _isNowhere(this: Context, path: string): boolean {
         const steps = path.split("/");

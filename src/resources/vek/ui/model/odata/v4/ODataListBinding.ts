@@ -190,7 +190,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
 
     /** Rows within another entity's data come with that. */
     _isModelReading(): boolean {
-      return !this.bDestroyed && this.isRelative() && !this._oRows.areReadAlone && !!this.oContext?._isUnread();
+      if (this.bDestroyed || !this.isRelative() || this._oRows.areReadAlone) return false;
+      return !!this.oContext && !this.oContext._getRecord();
     },
 
     _findFault(): string | undefined {

@@ -41,9 +41,9 @@ export default function invokeOperation(
     element._oCache = cache;
     if (!operation.bAction) return cache.read(groupId);
     // The user can be quicker than the answer that brings the entity's ETag. A save waits for no action.
-    const isEarly = context?._isUnread() && Helper.leavesByItself(groupId);
+    const isEarly = context && !context._getRecord() && Helper.leavesByItself(groupId);
     return cache.post(parameters, async (url) => {
-      if (isEarly) await context?._whenRead();
+      if (isEarly) await context._whenRead();
       return callAction(model, context, { address: resourcePath, url, groupId, parameters, metadata });
     });
   });

@@ -50,7 +50,9 @@ export default class Exchange {
 
   /** Sends what may leave now. */
   goOn(): void {
-    this.sendApart(this.takeDue());
+    const changeSets = this.takeDue();
+    // Each change hears of its failure.
+    if (changeSets.length) this.requestor.sendBatch(changeSets).catch(() => {});
   }
 
   /** Before the next rendering. */
@@ -83,13 +85,8 @@ export default class Exchange {
     const requests = mergePatches(changeSet);
     if (requests.length > 1 || this.changes.detailsOf(save.parts[0].changes[0]).groupId !== "$direct")
       return [requests];
-    else this.requestor.sendAlone(requests[0]);
+    this.requestor.sendAlone(requests[0]);
     return [];
-  }
-
-  private sendApart(changeSets: QueuedRequest[][]): void {
-    // Each change hears of its failure.
-    if (changeSets.length) this.requestor.sendBatch(changeSets).catch(() => {});
   }
 
   /**

@@ -58,11 +58,6 @@ export default class Requestor {
     return new Requestor(serviceUrl, headers, queryOptions);
   }
 
-  /** A moment later than all before. */
-  tick(): number {
-    return this.changes.heart.tick();
-  }
-
   getServiceUrl(): string {
     return this.sServiceUrl;
   }
@@ -102,7 +97,7 @@ export default class Requestor {
       this.firstToken ??= this.refreshSecurityToken().catch(() => {});
       await this.firstToken;
     }
-    const leftAt = this.tick();
+    const leftAt = this.changes.heart.tick();
     const content = isBatch
       ? Batch.serializeBatchRequest(payload)
       : { body: JSON.stringify(payload), headers: PAYLOAD_HEADERS };
