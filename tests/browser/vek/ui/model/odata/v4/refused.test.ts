@@ -382,20 +382,20 @@ test.each<[string, Any, (field: Any) => Promise<void>]>([
   await until(async () => expect([isMarked(), Number(await age())]).toEqual([false, 1]));
 });
 
-test.each<[string, string?]>([["{Lead/Name}"], ["{Name}", "Lead"]])(
-  "what is entered for somebody whom nobody has asked for isn't told as saved: %s",
-  async (text, link) => {
-    const { create, model, requests } = connect({ updateGroupId: "edit" });
-    const part = create({ text });
-    const form = create({ text: "{Name}", rows: part }).bindObject("/TEAMS('T1')");
-    if (link) part.bindObject(link);
-    await until(() => expect(form.getText()).toBe("Team T1"));
-    part.setText("Own");
-    await expect(model.submitBatch("edit")).rejects.toThrow("/TEAMS('T1')");
-    expect(part.getText()).toBe("Own");
-    expect(await requests()).toEqual([["GET TEAMS('T1')"]]);
-  },
-);
+test.each<[string, string, string?]>([
+  ["{Lead/Name}", "no entry"],
+  ["{Name}", "/TEAMS('T1')", "Lead"],
+])("what is entered for somebody whom nobody has asked for isn't told as saved: %s", async (text, reason, link) => {
+  const { create, model, requests } = connect({ updateGroupId: "edit" });
+  const part = create({ text });
+  const form = create({ text: "{Name}", rows: part }).bindObject("/TEAMS('T1')");
+  if (link) part.bindObject(link);
+  await until(() => expect(form.getText()).toBe("Team T1"));
+  part.setText("Own");
+  await expect(model.submitBatch("edit")).rejects.toThrow(reason);
+  expect(part.getText()).toBe("Own");
+  expect(await requests()).toEqual([["GET TEAMS('T1')"]]);
+});
 
 test.each([404, 204])(
   "who has saved a record that is gone hears of it, also if its read is answered by %s",

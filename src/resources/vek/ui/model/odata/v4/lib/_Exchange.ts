@@ -195,9 +195,11 @@ export default class Exchange {
       .then(
         (found) => this.take(request, { kind: "record", key: this.changes.noteFound(edit, found) }),
         (error: ODataError) => {
+          const failure = failureOf(Helper.firstOf(error));
           // No type takes it.
           if (error.canceled) this.changes.heart.giveUp(edit);
-          this.take(request, failureOf(Helper.firstOf(error)));
+          if (error.isForNobody) this.changes.heart.giveUp(Object.assign(edit, { failure }), "refused");
+          this.take(request, failure);
         },
       )
       .then(() => this.goOn());

@@ -33,6 +33,8 @@ export interface ODataError extends Error {
   canceled?: boolean;
   /** A web page came in the place of data. */
   isWebPage?: boolean;
+  /** What was to be changed belongs to nobody. */
+  isForNobody?: boolean;
   /** What the user has been told of it. */
   $told?: Message;
 }
