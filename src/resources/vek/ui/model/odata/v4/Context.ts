@@ -147,9 +147,8 @@ const Context = Object.assign(
       _whenThere(this: Context, isLatest?: boolean): SyncPromise {
         const { _oCache: cache, _oEntity: entity, _oParent: parent, iIndex: index, oBinding: binding } = this;
         if (cache) {
-          const isAtHand = cache.hasData && !isLatest;
-          const answer = isAtHand && !cache.isDue ? undefined : binding._read(cache, isLatest);
-          return isAtHand ? SyncPromise.resolve() : answer;
+          const answer = binding._read(cache);
+          return cache.hasData && !isLatest ? SyncPromise.resolve() : answer;
         }
         // A row comes with its list.
         const isThere = (entity !== undefined && !isLatest) || index !== undefined || binding.oOperation;

@@ -1,7 +1,6 @@
 import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
 import entities, { type Place } from "./_entities";
-import Helper from "./_Helper";
 import queryString from "./_queryString";
 import type Requestor from "./_Requestor";
 import SyncPromise from "./_SyncPromise";
@@ -19,8 +18,10 @@ export default class SingleCache {
   private expand?: Values;
   private query = "";
   private promise?: SyncPromise;
-  /** Counts the requests for the resource: only the latest may fill it. */
+  /** Counts the requests for the resource. */
   private turn = 0;
+  /** The latest of them that the service has answered. */
+  private answered = 0;
   /** What an action that is under way was called with. */
   private posted?: Values;
 
@@ -43,16 +44,6 @@ export default class SingleCache {
 
   get place(): Place {
     return entities.locate({ owner: this.root, path: this.path });
-  }
-
-  /** Whether nobody has asked for the data, or not since a refresh. */
-  get isDue(): boolean {
-    return !this.promise;
-  }
-
-  /** Whether nothing has taken the place of what `read` has given. */
-  isLatest(answer: SyncPromise): boolean {
-    return answer === this.promise;
   }
 
   get hasData(): boolean {
@@ -102,8 +93,9 @@ export default class SingleCache {
       })
       .then(
         (answer) => {
-          if (turn !== this.turn) throw Helper.createCanceledError(`Refresh canceled pending request: ${this}`);
-          this.take(this.isSingleProperty ? this.entityWith(answer) : (answer ?? null));
+          // One that had left later may have been quicker.
+          if (turn > this.answered) this.take(this.isSingleProperty ? this.entityWith(answer) : (answer ?? null));
+          this.answered = Math.max(this.answered, turn);
           return entities.valueAt(this.place);
         },
         (error) => {
@@ -126,7 +118,7 @@ export default class SingleCache {
     const { address, requestor, root } = this;
     const { records } = requestor.changes;
     const way = this.isSingleProperty ? address.slice(0, address.lastIndexOf(")") + 1) : address;
-    this.promise ??= SyncPromise.resolve(fresh);
+    if (!this.turn) this.promise = SyncPromise.resolve(fresh);
     entities.together(() => {
       const entity = records.settle(fresh, way, this.expand);
       const [former, present] = [root.value, entity].map(entities.addressOf);
@@ -140,7 +132,7 @@ export default class SingleCache {
     if (this.promise?.isRejected() && !this.isPost) this.promise = undefined;
   }
 
-  /** Has the next read ask the service; one under way fails as canceled. The data stay until the answer. */
+  /** Has the next read ask the service. The data stay until the answer. */
   refresh(): void {
     if (this.isPost) throw new Error("Refresh not allowed when using POST");
     this.promise = undefined;
