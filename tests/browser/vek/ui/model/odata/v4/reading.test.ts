@@ -309,6 +309,18 @@ test("what a record lists is there also if a refresh was answered before its fir
   expect(await requests()).toHaveLength(2);
 });
 
+test("who refreshes while a function is on its way gets its result, and hears of no failure", async () => {
+  const { create, messages, model, service } = connect();
+  const found = create({ text: "{Name}" }).bindObject("/FindEmployee(...)");
+  await service.hold("FindEmployee");
+  const done = found.getObjectBinding().setParameter("Name", "Ada").execute();
+  await until(async () => expect(JSON.stringify(await service.requests())).toContain("FindEmployee"));
+  model.refresh();
+  await service.release();
+  await done;
+  await until(() => expect([found.getText(), ...messages()]).toEqual(["Ada"]));
+});
+
 test("functions and actions are executed on demand; a refresh repeats only the function", async () => {
   const { model, create, requests } = connect({ groupId: "$direct" });
   const found = create({ text: "{Name}", rows: [new Row({ text: "{Age}" })] }).bindObject("/FindEmployee(...)");

@@ -199,7 +199,8 @@ export default class Exchange {
           // No type takes it.
           if (error.canceled) this.changes.heart.giveUp(edit);
           if (error.isForNobody) this.changes.heart.giveUp(Object.assign(edit, { failure }), "refused");
-          this.take(request, failure);
+          // All else can be saved then.
+          this.take(request, error.isForNobody ? { kind: "record" } : failure);
         },
       )
       .then(() => this.goOn());
