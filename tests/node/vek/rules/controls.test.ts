@@ -15,6 +15,15 @@ test.each([
 });
 
 test.each([
+  ["Age > 1 or Ages < Age", 0, 0, [0, 18]],
+  ["Age > 1 or Ages < Age", 21, 19, [0, 18]],
+  ["Age > 1 or Ages < Age", 0, 5, []],
+  ["Age > 1", 4, 4, []],
+])("in %j the word between %i and %i stands at %j", (text, anchor, head, starts) => {
+  expect(places.ofWord(text, { anchor, head }).map(({ from }) => from)).toEqual(starts);
+});
+
+test.each([
   ["1 < ag", "Age of the Customer", "e of the Customer", 2],
   ["1 < 2", "and", " and", 0],
   ["a is  gre", "is greater than", "ater than", 0],

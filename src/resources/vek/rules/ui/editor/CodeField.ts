@@ -4,7 +4,7 @@ import literals from "../parser/businessLanguage/services/literals";
 import classOf from "./classOf";
 import codeEditor from "./codeEditor";
 import type { Field, Listener, Selection } from "./Field";
-import type { Range, Token } from "./places";
+import places, { type Range, type Token } from "./places";
 import withPlainBlanks from "./withPlainBlanks";
 
 /**
@@ -16,6 +16,7 @@ const KEEPING_INDENTS: unknown[] = ["+delete", "*compose", "undo", "redo"];
 /** The code editor while it is in one field. */
 export default class CodeField implements Field {
   private colours: CodeMirror.TextMarker[] = [];
+  private words: CodeMirror.TextMarker[] = [];
   private errorMark?: CodeMirror.TextMarker;
   /** The text as the listener knows it. */
   private known: string;
@@ -45,6 +46,11 @@ export default class CodeField implements Field {
       if (!KEEPING_INDENTS.includes(change.origin)) this.indent();
       this.known = this.text;
       listener.onEdit(change);
+    });
+    // What has moved the cursor isn't on show yet, so the line is drawn once for both.
+    codeEditor.listen(editor, lifetime, "cursorActivity", () => {
+      const words = places.ofWord(this.text, this.selection);
+      this.words = this.replaceMarks(this.words, words, () => "vekRULSameWord");
     });
     // The first of the two clicks may have been what opened it.
     lifetime.listen(this.node, "dblclick", () => {
@@ -116,13 +122,7 @@ export default class CodeField implements Field {
   }
 
   colour(tokens: (Token & Range)[]): void {
-    this.change(() => {
-      for (const mark of this.colours) mark.clear();
-      this.colours = tokens.flatMap((token) => {
-        const className = classOf(token);
-        return className ? this.mark(token, className) : [];
-      });
-    });
+    this.colours = this.replaceMarks(this.colours, tokens, classOf);
   }
 
   markError(range?: Range): void {
@@ -137,6 +137,20 @@ export default class CodeField implements Field {
     // While the editor is being left, a selection would take the focus back.
     if (this.hasFocus) select();
     else this.lifetime.start("select", 0, select);
+  }
+
+  private replaceMarks<Place extends Range>(
+    former: CodeMirror.TextMarker[],
+    marked: Place[],
+    styleOf: (place: Place) => string | undefined,
+  ): CodeMirror.TextMarker[] {
+    return this.editor.operation(() => {
+      for (const mark of former) mark.clear();
+      return marked.flatMap((place) => {
+        const className = styleOf(place);
+        return className ? this.mark(place, className) : [];
+      });
+    });
   }
 
   private mark({ from, to }: Range, className: string): CodeMirror.TextMarker {

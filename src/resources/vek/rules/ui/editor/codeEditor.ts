@@ -74,8 +74,7 @@ const codeEditor = {
       // Another document would have its letters measured anew.
       editor.setValue(value as string);
       editor.currentHintData = undefined;
-      // Another object each time, so that nothing stays highlighted of the former text.
-      set({ ...options, placeholder: area.placeholder, highlightSelectionMatches: { showToken: /\w/ } });
+      set({ ...options, placeholder: area.placeholder });
       use(editor);
     });
   },

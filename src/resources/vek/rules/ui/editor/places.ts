@@ -3,6 +3,7 @@
 import literals from "../parser/businessLanguage/services/literals";
 import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
 import smallLetters from "../parser/infrastructure/util/smallLetters";
+import type { Selection } from "./Field";
 
 export interface Token {
   token: string;
@@ -51,6 +52,17 @@ const places = {
     const from = token?.from ?? at;
     const to = from + (WORD.exec(text.slice(from))?.[0].length ?? 0);
     return { from, to: Math.min(Math.max(to, at + 1), text.trimEnd().length) };
+  },
+
+  /** Wherever the word stands that the user is in, or has selected. */
+  ofWord(text: string, { anchor, head }: Selection): Range[] {
+    const words = [...text.matchAll(/\w+/g)].map(({ 0: word, index: from }) => ({
+      word,
+      from,
+      to: from + word.length,
+    }));
+    const own = words.find(({ from, to }) => from <= Math.min(anchor, head) && Math.max(anchor, head) <= to);
+    return words.filter(({ word }) => word === own?.word);
   },
 
   /** How many characters at the end of a text are the beginning of a suggestion, whatever their case. */
