@@ -49,6 +49,7 @@ export default class CodeField implements Field {
     });
     // What has moved the cursor isn't on show yet, so the line is drawn once for both.
     codeEditor.listen(editor, lifetime, "cursorActivity", () => {
+      if (!editor.getOption("highlightSelectionMatches")) return;
       const words = places.ofWord(this.text, this.selection);
       this.words = this.replaceMarks(this.words, words, () => "vekRULSameWord");
     });

@@ -21,6 +21,7 @@ const OPTIONS: CodeMirror.EditorConfiguration = {
   viewportMargin: Infinity,
   scrollbarStyle: "null",
   matchBrackets: true,
+  highlightSelectionMatches: true,
   styleSelectedText: true,
   smartIndent: true,
   autoCloseBrackets: true,

@@ -20,6 +20,8 @@ declare module "codemirror" {
     headerValue?: string;
     fixedOperator?: string;
     filterOutStructuredCond?: boolean;
+    /** Where the word at the cursor stands is marked. */
+    highlightSelectionMatches?: boolean;
     /** The field has the focus. */
     stillNeedShowHint?: boolean;
     /** The text has changed since the field was left last. */
