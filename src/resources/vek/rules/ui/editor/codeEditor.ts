@@ -71,9 +71,9 @@ const codeEditor = {
       idle = editor;
     });
     editor.operation(() => {
-      area.after(node);
-      // Another document would have its letters measured anew.
+      // Another document would have its letters measured anew. In the page, the text itself would be, before it is needed.
       editor.setValue(value as string);
+      area.after(node);
       editor.currentHintData = undefined;
       set({ ...options, placeholder: area.placeholder });
       use(editor);
