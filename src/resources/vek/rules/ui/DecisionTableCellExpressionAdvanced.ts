@@ -47,6 +47,8 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
         headerValue: this._getHeader(),
         fixedOperator: this.getFixedOperator(),
         filterOutStructuredCond: true,
+        // It is checked when it is opened, so who only passes through need not wait for that again.
+        shouldValidate: this._oFormer?.shouldValidate ?? false,
         // A line break would not be seen.
         extraKeys: { Enter: goOn(1), "Shift-Enter": goOn(-1) },
       };
