@@ -43,7 +43,11 @@ const literals = {
   isOpen: (shown: string): boolean => /^'(?:.*[^'])?$/s.test(shown.match(SHOWN)?.pop() ?? ""),
 
   /** The expression that somebody has written. One that is stored stays as it is. */
-  toStored: (shown: string): string => shown.replace(SHOWN, (literal) => literal.replace(WITHIN, ESCAPES["'"])),
+  toStored(shown: string): string {
+    // Preparing the search takes a browser longer than a letter may.
+    if (!shown.includes("'")) return shown;
+    return shown.replace(SHOWN, (literal) => literal.replace(WITHIN, ESCAPES["'"]));
+  },
 };
 
 export default literals;
