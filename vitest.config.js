@@ -74,6 +74,9 @@ export default defineConfig({
         test: {
           name: "e2e",
           include: include("e2e"),
+          setupFiles: "tests/e2e/setup.ts",
+          // A process and its browser take four seconds of a processor to start, and a client's first user eight more.
+          isolate: false,
           ...sourceTraces,
           ...patience,
           maxConcurrency: 2,

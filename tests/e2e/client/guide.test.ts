@@ -13,7 +13,8 @@ test.each(["android", "windows"])(
     await page.evaluate(`${snippetsOf("docs/in-the-client.md", "js").join("\n")};0`);
     await expect.poll(() => said).toEqual(expect.arrayContaining(["Gate 7", "data:…"]));
     const url = "/mobileservices/push/v1/backend/applications/com.vek.nuvra.client/notifications";
-    await page.request.post(server.url + url, { data: { order: "4711" } });
+    const headers = { authorization: `Basic ${btoa("demo:Demo-4711!")}` };
+    await fetch(server.url + url, { method: "POST", headers, body: JSON.stringify({ order: "4711" }) });
     await expect.poll(() => said).toContain("Order 4711 has changed");
   },
 );

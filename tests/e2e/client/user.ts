@@ -1,6 +1,7 @@
 import type { BrowserContextOptions, Page } from "playwright-core";
 import { expect, onTestFinished } from "vitest";
 import type { AppConfig } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/appConfig";
+import { keep } from "../keep";
 import { newPage, press, server } from "../page";
 import { stepsOn } from "./steps";
 
@@ -128,11 +129,11 @@ async function userOf({ config, platform, locale, lacks = [], beside }: App = {}
 export type User = Awaited<ReturnType<typeof newUser>>;
 
 /** By the app: what the browser and the server have of someone who has just set it up. */
-const registrations = new Map<string, Awaited<ReturnType<typeof copyRegistration>>>();
+const registrations = keep("registrations", () => new Map<string, Awaited<ReturnType<typeof copyRegistration>>>());
 
 /**
- * Someone who sees the launchpad for the first time. In each file the first one goes through all screens before it, and
- * the others begin with a copy of what that one had then.
+ * Someone who sees the launchpad for the first time. In each process the first one goes through all screens before it,
+ * and the others begin with a copy of what that one had then.
  */
 export async function registeredUser(app: Omit<App, "beside"> = {}) {
   const kind = JSON.stringify(app);
