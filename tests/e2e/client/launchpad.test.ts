@@ -192,3 +192,27 @@ test("while its home is on show, a launchpad fetches its apps' libraries; a tile
   await page.locator("svg text", { hasText: "North" }).waitFor();
   expect(asked).toEqual(["chart/library-preload.js"]);
 });
+
+test("who has seen a launchpad's home presses a tile: the app's service is asked beside its manifest", async () => {
+  const page = await newPage();
+  await page.route("**/container.js", (route) => route.fulfill({ body: "", contentType: "text/javascript" }));
+  const libraries = page.waitForRequest("**/vek/gantt/library-preload.js");
+  await page.goto("/launchpad/index.html");
+  await libraries;
+  let come = () => {};
+  const coming = new Promise<void>((resolve) => {
+    come = resolve;
+  });
+  await page.route("**/dashboard/manifest.json", (route) => coming.then(() => route.continue()));
+  const asked: string[] = [];
+  page.on(
+    "request",
+    (request) => request.url().includes("/odata/") && asked.push(request.url().split("/").at(-1) ?? ""),
+  );
+  await page.click("#tile-Sales-dashboard");
+  await expect.poll(() => asked.toSorted()).toEqual(["", "$metadata", "annotations"]);
+  come();
+  await page.getByText("Revenue by category").first().waitFor();
+  // None of them is asked for again.
+  expect(asked.filter((name) => name !== "$batch")).toHaveLength(3);
+});

@@ -190,6 +190,7 @@ export default class Shell {
       // is here already goes on with its own, whatever the server has by now.
       manifestFirst: !objects.getObject(`${app.component}.Component`),
       async: true,
+      _formerManifests: firstApps.manifestsOf(app.component),
       _beforeModels: async () => {
         await this.userKnown;
         // An app that the user has left meanwhile must not start its router.

@@ -1,3 +1,4 @@
+import LocaleData from "vek/ui/core/LocaleData";
 import fetchAhead from "vek/ui/core/libraries/fetchAhead";
 import libraries from "vek/ui/core/libraries/libraries";
 import Manifest from "vek/ui/core/Manifest";
@@ -19,6 +20,7 @@ const firstApps = {
   async fetchLibraries(visit: Lifetime): Promise<void> {
     const { connection } = navigator as { connection?: { saveData?: boolean } };
     if (connection?.saveData) return;
+    LocaleData.fetchAhead();
     const folders = new Map([...catalog.values()].map(({ component, url }) => [component, url]));
     for (const [component, url] of [...folders].slice(0, MOST)) {
       if (visit.hasEnded) return;
@@ -32,10 +34,21 @@ const firstApps = {
 
   /** The bundle of the component that the app extends comes beside the app's manifest. */
   fetchBase(component: string): void {
-    const base: string | undefined = manifests.get(component)?.getEntry("/vek.pelto/extends/component");
+    const base = baseOf(component);
     if (base) fetchAhead.module(vek.util.getResourceName(`${base}.Component-preload`, ""));
   },
+
+  /** That of the app, and of each component that it extends; nothing where one of them is unknown. */
+  manifestsOf(component: string): Manifest[] | undefined {
+    const manifest = manifests.get(component);
+    const base = baseOf(component);
+    const others = base ? firstApps.manifestsOf(base) : [];
+    return manifest && others && [manifest, ...others];
+  },
 };
+
+const baseOf = (component: string): string | undefined =>
+  manifests.get(component)?.getEntry("/vek.pelto/extends/component");
 
 async function readManifest(componentName: string, url?: string): Promise<Manifest> {
   if (url) vek.util.registerModulePath(componentName, url);

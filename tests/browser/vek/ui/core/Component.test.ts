@@ -270,6 +270,34 @@ test("a descriptor loaded first gives early models, and the owner outlasts the w
   expect(destroy).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ["go on", "a.json"],
+  ["are made anew where the present one is another", "b.json"],
+])("early models by a former descriptor %s", async (_outcome, present) => {
+  const read = vi.spyOn(JSONModel.prototype, "loadData").mockImplementation(() => undefined as never);
+  const destroy = vi.spyOn(JSONModel.prototype, "destroy");
+  const manifestWith = (uri: string) => {
+    const models = { data: { type: JSON_MODEL, uri, preload: true } };
+    return new Manifest({ "vek.app": { id: "formerly" }, "vek.pelto": { models } });
+  };
+  let come = (_manifest: Manifest) => {};
+  const coming = new Promise<Manifest>((resolve) => {
+    come = resolve;
+  });
+  vi.spyOn(Manifest, "load").mockReturnValue(coming as never);
+  declare("formerly", {});
+  const former = { manifestFirst: true, _formerManifests: [manifestWith("a.json")] };
+  const opening = vek.ui.component({ name: "formerly", async: true, ...former });
+  const files = () => read.mock.calls.map(([url]) => String(url).split("/").at(-1));
+  await expect.poll(files).toEqual(["a.json"]);
+
+  come(manifestWith(present));
+  const component = own(await opening);
+  expect(files()).toEqual([...new Set(["a.json", present])]);
+  expect(component.getModel("data")).toBe(read.mock.contexts.at(-1));
+  expect(destroy.mock.contexts).toEqual(read.mock.contexts.slice(0, -1));
+});
+
 test.each(["opened", "new"])(
   "an app's early models come early for one that extends it, too: a base that is %s",
   async (base) => {
