@@ -43,13 +43,16 @@ export default function timeTicks(
   const { from, to, resolution, pixelsPerMillisecond, isUtc } = axis;
   const write = (time: number, units: DateUnit[]) => wording.date(time, units, isUtc);
   const stepOf = ({ steps, duration, units }: Level) => {
+    const ofData = steps.filter((step) => step * duration >= resolution * 0.9);
+    // Texts of finer units than the data has would be written for nothing, and the first of a kind takes long.
+    if (!ofData.length) return undefined;
     const samples = units.includes("month") ? MONTHS : MONTHS.slice(0, 1);
     const room =
       labels.widest(
         samples.map((time) => write(time, units)),
         measure,
       ) + 12;
-    return steps.find((step) => step * duration >= resolution * 0.9 && step * duration * pixelsPerMillisecond >= room);
+    return ofData.find((step) => step * duration * pixelsPerMillisecond >= room);
   };
   const level = LEVELS.find(stepOf) ?? LEVELS[LEVELS.length - 1];
   const starts = ({ local, utc }: Level, step: number) =>
