@@ -349,7 +349,9 @@ function findExpanded(binding: ODataListBinding): string[] | undefined {
   const { sPath: path, oContext: context } = binding;
   const held = binding.isResolved() ? binding._getModel()._getObject(path, context) : undefined;
   binding.aExpandRefs = held;
-  const isWhole = (held === null || Array.isArray(held)) && !binding._getModel()._oHelpers.store.isOutdated(held);
+  const { store } = binding._getModel()._oHelpers;
+  const isWhole =
+    held === null || (Array.isArray(held) && !store.isOutdated(held, binding._getEntityType()?.entityType));
   return isWhole ? (held ?? []) : undefined;
 }
 

@@ -9,8 +9,8 @@ const FRESH = 30_000;
  * list is the latest: the service carries out requests in any order, and answers come in any.
  */
 export default class Chronicle extends Helper {
-  /** When an entity was created last. */
-  private createdAt = 0;
+  /** By type: when an entity was created last. */
+  private readonly createdAt = new Map<string, number>();
   /** By key, or by a link's path, such as "Orders(1)/Items": the latest read that has told of it. */
   private readonly reads = new Map<string, Journey>();
   /** By binding: the reads that have brought its entries, or are to bring them. */
@@ -27,13 +27,13 @@ export default class Chronicle extends Helper {
     if (journey) Object.assign(journey, { answered: now, at: Date.now(), turn: hasChanges ? now : journey.turn });
   }
 
-  noteCreation(journey?: Journey): void {
-    if (journey) this.createdAt = journey.turn;
+  noteCreation(type: string, { turn } = this.depart()): void {
+    this.createdAt.set(type, turn);
   }
 
-  /** Whether lists that have come by these requests may lack an entity that was created meanwhile. */
-  missesCreation(journey?: Journey): boolean {
-    return !!journey && !knows(journey, this.createdAt);
+  /** Whether a list that has come by this request may lack an entity of its type. */
+  missesCreation(type = "", journey?: Journey): boolean {
+    return !journey || !knows(journey, this.createdAt.get(type) ?? 0);
   }
 
   /**

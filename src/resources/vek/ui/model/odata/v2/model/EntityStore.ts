@@ -20,8 +20,8 @@ export default class EntityStore extends Helper {
   private readonly spellings = new Map<string, string>();
   /** The keys of the entities that hold expanded lists. */
   private readonly holders = new Set<string>();
-  /** Expanded lists that have come in part, or may lack an entity that was created since. */
-  private readonly outdated = new WeakSet<object>();
+  /** By expanded list: the read that has brought it; nothing if that was a part of it. */
+  private readonly listReads = new WeakMap<object, Journey | undefined>();
 
   static keyOf(entity?: Entity): string | undefined {
     const uri: string | undefined = entity?.__metadata?.uri;
@@ -112,7 +112,7 @@ export default class EntityStore extends Helper {
         if (!value.__next) this.owners.noteList(former, target[name].__list);
         this.holders.add(key);
         this.owners.note(target[name].__list, key);
-        if (value.__next || chronicle.missesCreation(journey)) this.outdated.add(target[name].__list);
+        this.listReads.set(target[name].__list, value.__next ? undefined : (journey ?? chronicle.depart()));
       } else if (isEntity(value)) {
         const linked = this.import(value, read, response);
         if (!isBehind(name)) this.setLink(target, name, linked);
@@ -176,33 +176,21 @@ export default class EntityStore extends Helper {
 
   /** Takes a deleted entity out of the expanded lists. In place: to their bindings they are not new lists. */
   unlist(key: string): void {
-    for (const { list } of this.expandedLists()) if (list.includes(key)) list.splice(list.indexOf(key), 1);
-  }
-
-  /** Has the expanded lists of a type read again when they are shown next. Until then they stay as they are. */
-  outdateLists(typeName: string): void {
-    const { oMetadata: metadata } = this.model;
-    for (const { key, name, list } of this.expandedLists()) {
-      const type = metadata._getEntityTypeByPath(key);
-      if (type && metadata._getEntityTypeByNavProperty(type, name)?.entityType === typeName) this.outdated.add(list);
-    }
-  }
-
-  private *expandedLists(): Generator<{ key: string; name: string; list: string[] }> {
-    for (const key of this.holders) {
-      for (const [name, link] of Object.entries(this.entities[key])) {
-        if (link?.__list) yield { key, name, list: link.__list };
+    for (const holder of this.holders) {
+      for (const link of Object.values(this.entities[holder])) {
+        if (link?.__list?.includes(key)) link.__list.splice(link.__list.indexOf(key), 1);
       }
     }
   }
 
-  isOutdated(list: Value): boolean {
-    return Array.isArray(list) && this.outdated.has(list);
+  /** Whether an expanded list has come in part, or may lack an entity of its type that was created since. */
+  isOutdated(list: Value, type?: string): boolean {
+    return this.listReads.has(list) && this.helpers.chronicle.missesCreation(type, this.listReads.get(list));
   }
 
   renewList(list: string[], keys: string[]): void {
     list.splice(0, Infinity, ...keys);
-    this.outdated.delete(list);
+    this.listReads.set(list, this.helpers.chronicle.depart());
   }
 
   /** A canonical path starts at the last entity on the way. There is none through a link that leads nowhere. */

@@ -61,8 +61,7 @@ export default class Outcomes extends Helper {
     const isCreation = isPosted && (hasContent || request.entityTypes);
     if (isCreation && type && !createdTypes[type.entityType]) {
       createdTypes[type.entityType] = true;
-      chronicle.noteCreation(request._journey);
-      store.outdateLists(type.entityType);
+      chronicle.noteCreation(type.entityType, request._journey);
     }
     this.confirmCreation(request, model._getKey(data));
     model._parseResponse(response, request, ownRead, ownChanged);
@@ -107,7 +106,7 @@ export default class Outcomes extends Helper {
   foundCreated(request: Request, entity: Entity, response: Response): void {
     const created = this.store.creationOf(request.key) as Creation;
     const types = request.entityTypes ?? {};
-    for (const type of Object.keys(types)) this.store.outdateLists(type);
+    for (const type of Object.keys(types)) this.helpers.chronicle.noteCreation(type);
     this.confirmCreation(request, this.model._getKey(entity));
     created.success?.(entity, response);
     this.model.checkUpdate();
