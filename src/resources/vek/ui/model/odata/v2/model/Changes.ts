@@ -247,17 +247,19 @@ export default class Changes extends Helper {
       const entry = entries.get(key);
       if (deleted.has(key) && what !== "deletion") continue;
       if (entry) entry.changes?.push(change);
-      else entries.set(key, what === "deletion" ? this.helpers.deletions.enqueue(change) : this.enqueue(change));
+      else entries.set(key, this.enqueue(change));
     }
     return [...entries.values()];
   }
 
-  /** What it carries is written when it leaves. */
+  /** What it carries, and who waits for it, is found when it leaves. */
   private enqueue(change: Change): QueuedRequest {
-    const { key } = change;
+    const { deletions, groups } = this.helpers;
+    const { key, what } = change;
     const created = this.store.creationOf(key);
-    const request = { key, requestUri: created?.key ?? key, method: created ? "POST" : "MERGE", headers: {} };
-    return { request, parts: [{ request }], ...this.helpers.groups.of(key), changes: [change] };
+    const method = what === "deletion" ? "DELETE" : created ? "POST" : "MERGE";
+    const request = { key, requestUri: created?.key ?? key, method, headers: {} };
+    return { request, parts: [], ...(deletions.groupingOf(change) ?? groups.of(key)), changes: [change] };
   }
 
   /** What waits for no save, and has yet to be asked for. */

@@ -6,7 +6,7 @@ import is from "../../sync/is";
 import type { Change, Save } from "../../sync/types";
 import Helper from "./Helper";
 import type { Callbacks } from "./joinAnswers";
-import type { CallParameters, Place, QueuedRequest, Request } from "./records";
+import type { CallParameters, Grouping, Place, Request } from "./records";
 
 interface Deletion {
   path: string;
@@ -53,22 +53,18 @@ export default class Deletions extends Helper {
     return this.helpers.operations.prepareRemoval(address, { ...parameters, context: undefined }).build();
   }
 
-  enqueue(change: Change): QueuedRequest {
-    const { parameters } = this.known.get(change) as Deletion;
-    const request = this.write(change);
-    const entry: QueuedRequest = {
-      request,
-      parts: [],
-      groupId: parameters.groupId ?? parameters.batchGroupId,
-      changeSetId: parameters.changeSetId,
-      changes: [change],
+  groupingOf(change: Change): Grouping | undefined {
+    const { groupId, batchGroupId, changeSetId } = this.known.get(change)?.parameters ?? {};
+    return this.known.has(change) ? { groupId: groupId ?? batchGroupId, changeSetId } : undefined;
+  }
+
+  /** Of a new entity that is on show in two rows, both deletions leave as one. */
+  follow(changes: readonly Change[]): Callbacks {
+    return {
+      success: (...answer) => {
+        for (const one of changes) this.end(one, (caller) => caller.success?.(...answer));
+      },
     };
-    // Of a new entity that is on show in two rows, both deletions have left as one.
-    const fnSuccess: Callbacks["success"] = (...answer) => {
-      for (const one of entry.changes ?? []) this.end(one, (caller) => caller.success?.(...answer));
-    };
-    entry.parts = [{ request, fnSuccess }];
-    return entry;
   }
 
   /** The heart knows how it has ended. What the service has carried out has an answer of its own. */

@@ -9,17 +9,18 @@ export interface Terms extends Callbacks, Partial<Pick<Save, "askedAt" | "isLoos
 /** Sends change sets. */
 export type Begin = (sets: QueuedRequest[][], callbacks: Callbacks) => Handle[];
 
+/** How a change set has ended. */
+export interface End {
+  hasFailed: boolean;
+  /** Why it has not left. */
+  unsent?: RequestError;
+}
+
 /** Change sets that have been asked for together. Some may have to wait for their turn, but all have one outcome. */
 export default class Departure implements Handle {
-  readonly completed: Promise<void>;
-  private complete = () => {};
+  completed = Promise.resolve();
   private readonly begun: Handle[] = [];
   private readonly answers: ReturnType<typeof joinAnswers>;
-  /** The number of those that have not ended. */
-  private open: number;
-  private hasFailed = false;
-  /** Why some of them have not left. */
-  private unsent?: RequestError;
   private isTold = false;
   private isAborted = false;
 
@@ -28,11 +29,7 @@ export default class Departure implements Handle {
     private readonly begin: Begin,
     private readonly callbacks: Callbacks,
   ) {
-    this.open = size;
     this.answers = joinAnswers(callbacks);
-    this.completed = new Promise((resolve) => {
-      this.complete = resolve;
-    });
   }
 
   /** @returns False if all who have asked for them have given up. */
@@ -51,22 +48,15 @@ export default class Departure implements Handle {
     return handles.length > 0;
   }
 
-  /** One of them has ended. */
-  note(hasFailed: boolean, unsent?: RequestError): void {
-    this.hasFailed ||= hasFailed;
-    this.unsent ??= unsent;
-    // The heart is still at work.
-    if (--this.open === 0) queueMicrotask(() => this.end());
-  }
-
-  async end(): Promise<void> {
+  async end(sets: Promise<End>[]): Promise<void> {
+    const ends = sets.length ? await Promise.all(sets) : [];
     // What an application has to read beside its changes.
     if (!this.begun.length) this.leave([]);
     await Promise.all(this.begun.map((handle) => handle.completed));
     // What the service has refused may be stored all the same. Reads are what they are.
-    const reason = this.unsent ?? (this.hasFailed || !this.size ? this.answers.refusals[0] : undefined);
+    const hasFailed = !ends.length || ends.some((end) => end.hasFailed);
+    const reason = ends.find(({ unsent }) => unsent)?.unsent ?? (hasFailed ? this.answers.refusals[0] : undefined);
     if (reason || !this.isTold) this.answers.tell(reason);
-    this.complete();
   }
 
   abort(): void {

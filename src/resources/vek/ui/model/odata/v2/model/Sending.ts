@@ -4,7 +4,7 @@ import noContent from "../../client/noContent";
 import type { Answer, ODataResponse, RequestError } from "../../client/records";
 import ChangeOrder from "../../sync/ChangeOrder";
 import type { Change, Failure, Answer as HeartAnswer, Part, Save, SaveRequest, Told } from "../../sync/types";
-import Departure, { type Begin, type Terms } from "./Departure";
+import Departure, { type Begin, type End, type Terms } from "./Departure";
 import Helper from "./Helper";
 import plainMembersOf from "./plainMembersOf";
 import type { Entity, Journey, QueuedRequest, Response, Travelling } from "./records";
@@ -14,6 +14,7 @@ import toFailure from "./toFailure";
 interface Outgoing {
   set: QueuedRequest[];
   departure: Departure;
+  noteEnd(end: End): void;
 }
 
 /** Sends what the heart says is due, and tells it of the answers. */
@@ -26,11 +27,13 @@ export default class Sending extends Helper {
   depart(sets: QueuedRequest[][], begin: Begin, terms: Terms): Departure {
     const { askedAt, isLoose } = terms;
     const departure = new Departure(sets.length, begin, terms);
-    for (const set of sets) {
-      const changes = set.flatMap((entry) => entry.changes ?? []);
-      this.open.set(Object.assign(this.heart.save(changes, askedAt), { isLoose }), { set, departure });
-    }
-    if (!sets.length) departure.end();
+    const follow = (set: QueuedRequest[]) =>
+      new Promise<End>((noteEnd) => {
+        const changes = set.flatMap((entry) => entry.changes ?? []);
+        const save = Object.assign(this.heart.save(changes, askedAt), { isLoose });
+        this.open.set(save, { set, departure, noteEnd });
+      });
+    departure.completed = departure.end(sets.map(follow));
     this.pump();
     return departure;
   }
@@ -66,7 +69,7 @@ export default class Sending extends Helper {
 
   /** A save has ended, or has not even left. */
   end(save: Save): void {
-    const { set, departure } = this.open.get(save) as Outgoing;
+    const { set, departure, noteEnd } = this.open.get(save) as Outgoing;
     const { failure } = save;
     this.open.delete(save);
     // What would replace something unseen has stayed behind, though others may have left.
@@ -78,7 +81,7 @@ export default class Sending extends Helper {
     const isUnsentCall = (entry: QueuedRequest) => !entry.hasLeft && entry.changes?.some(({ what }) => what === "call");
     const calls = unsent ? set.filter(isUnsentCall) : [];
     for (const { fnError } of calls.flatMap(({ parts }) => parts)) fnError?.(unsent as RequestError);
-    departure.note(!!failure, unsent);
+    noteEnd({ hasFailed: !!failure, unsent });
   }
 
   /**
@@ -96,7 +99,7 @@ export default class Sending extends Helper {
 
   /** The request for what the user has entered, as it is now. */
   private write(entry: QueuedRequest, { changes, eTag }: Part): void {
-    const { model, records } = this.helpers;
+    const { deletions, lostCreations, model, records } = this.helpers;
     const { request } = entry;
     const [{ key, what, sight }] = changes;
     // A call's record is its own. A new entity may have proved to be stored, and has another key since.
@@ -109,11 +112,12 @@ export default class Sending extends Helper {
       const written = model._processChange(address, members, method);
       Object.assign(request, { entityTypes: undefined }, written, { key: address });
     }
-    if (created && !created.functionImport) {
-      const { success, error } = this.helpers.lostCreations.follow(request, created);
+    if (what === "deletion") Object.assign(request, deletions.write(changes[0]));
+    if (what !== "call") {
+      const { success, error } =
+        what === "deletion" ? deletions.follow(changes) : created ? lostCreations.follow(request, created) : {};
       entry.parts = [{ request, fnSuccess: success, fnError: error }];
     }
-    if (what === "deletion") Object.assign(request, this.helpers.deletions.write(changes[0]));
     // What an application has given to a call of its own.
     const given: string | undefined = request.headers["If-Match"];
     const own = what === "edit" || sight ? (records.eTags.get(changes[0]) ?? eTag ?? given) : given;
