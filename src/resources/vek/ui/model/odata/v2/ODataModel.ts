@@ -99,7 +99,7 @@ const ODataModel = Object.assign(
 
       /** Replaces the application's headers. The model's own ones win over them. */
       setHeaders(headers?: HeaderMap): void {
-        this._oHelpers.endpoint.setCustomHeaders(headers);
+        this._oHelpers.endpoint.customHeaders = { ...headers };
         this.oAnnotations.setHeaders(headers);
       },
 

@@ -135,7 +135,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     _isTurnedDown(): boolean {
       const { groups, refusedEntries } = this.oModel._oHelpers;
       const address = findAddress(this);
-      return !!refusedEntries.reasonAt(address) && groups.leavesByItself(address.split("/")[1]);
+      return !!refusedEntries.reasonAt(address) && groups.waitingOf(address.split("/")[1]) === undefined;
     },
   },
 );

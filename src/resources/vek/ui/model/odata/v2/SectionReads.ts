@@ -49,12 +49,9 @@ export default class SectionReads<Owner extends Reader = Reader> {
   read(section: Section): void {
     const { list, length, name, start } = section;
     if (name in this.handles) return;
-    this.ways.set(list, this.ways.get(list) ?? new PageWays());
-    this.readFrom(length === undefined ? start : this.waysOf(list).startFor(start), section);
-  }
-
-  private waysOf(list?: string): PageWays {
-    return this.ways.get(list) as PageWays;
+    const ways = this.ways.get(list) ?? new PageWays();
+    this.ways.set(list, ways);
+    this.readFrom(length === undefined ? start : ways.startFor(start), section);
   }
 
   /** @param earlier The pages that have come already. */
@@ -62,7 +59,7 @@ export default class SectionReads<Owner extends Reader = Reader> {
     const { binding } = this;
     const { length, name, path, start: goal } = section;
     const model = binding._getModel();
-    const ways = this.waysOf(section.list);
+    const ways = this.ways.get(section.list) as PageWays;
     const start = first + earlier.length;
     const link = ways.linkAt(start);
     const isNamed = length !== undefined && !link && !earlier.length;

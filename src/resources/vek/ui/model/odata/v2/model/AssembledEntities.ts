@@ -25,7 +25,7 @@ type OnContext = (context: Context | null, failure?: RequestError) => void;
 /** Entities as `select` and `expand` ask for them: put together from the store, or read where it lacks something. */
 export default class AssembledEntities extends Helper {
   /** By the path that is read, until somebody has answered: who waits for the latest read. */
-  private readonly reads = new Map<string, OnContext>();
+  readonly reads = new Map<string, OnContext>();
 
   /** A copy of the entity. Nothing if some of what the parameters ask for is not loaded. */
   copyAt(path: string, context?: MaybeContext | BindingParameters, given?: BindingParameters): Value {
@@ -87,11 +87,6 @@ export default class AssembledEntities extends Helper {
       else if (link?.__ref !== undefined) record[name] = link.__ref === null ? null : (restore(link.__ref) ?? {});
     }
     return record;
-  }
-
-  /** Whether a binding waits for it. */
-  isReading(path: string): boolean {
-    return this.reads.has(path);
   }
 
   private wantedAt(path?: string, parameters?: BindingParameters): Wanted {

@@ -61,7 +61,7 @@ export default class Changes extends Helper {
     const entity = model.getEntityByPath(path, context, place);
     const { key = "", propertyPath } = place;
     if (!entity) return this.editUnread(model.resolve(path, context), value, async);
-    if (!propertyPath || propertyPath.split("/").includes("__proto__") || this.helpers.lostCreations.isStored(key))
+    if (!propertyPath || propertyPath.split("/").includes("__proto__") || this.helpers.lostCreations.stored.has(key))
       return false;
     const created: Creation | undefined = entity.__metadata?.created;
     if (created?.functionImport) {
@@ -151,7 +151,7 @@ export default class Changes extends Helper {
     if (!path || !name || below.length || name === "__proto__") return false;
     const isOfForm = (binding: object) =>
       (binding as Partial<ContextBinding>)._getAwaitedContext?.()?.getPath() === `/${given}`;
-    if (!assembled.isReading(`/${given}`) && !model.aBindings.some(isOfForm)) return false;
+    if (!assembled.reads.has(`/${given}`) && !model.aBindings.some(isOfForm)) return false;
     const key = this.store.awaitAs(given);
     this.enter(key, name, script.deepCopy(value), []);
     const edit = heart.editAt(key, name);

@@ -12,7 +12,7 @@ export default class Chronicle extends Helper {
   /** By type: when an entity was created last. */
   private readonly createdAt = new Map<string, number>();
   /** By key, or by a link's path, such as "Orders(1)/Items": the latest read that has told of it. */
-  private readonly reads = new Map<string, Journey>();
+  readonly reads = new Map<string, Journey>();
   /** By binding: the reads that have brought its entries, or are to bring them. */
   private readonly listReads = new WeakMap<object, Journey[]>();
 
@@ -58,11 +58,6 @@ export default class Chronicle extends Helper {
     const turn = Math.max(own.turn, this.heart.readings.renewedAt(key));
     const reads = [own, ...links.map((link) => this.reads.get(`${key}/${link}`))];
     return !reads.every((read) => read && read.at >= since && read.turn >= turn);
-  }
-
-  /** When the service had been asked for the entity. */
-  readAtOf(key: string): number | undefined {
-    return this.reads.get(key)?.turn;
   }
 
   forget(key: string): void {

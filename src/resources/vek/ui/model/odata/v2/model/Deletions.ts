@@ -25,7 +25,7 @@ export default class Deletions extends Helper {
     const key = entity ? (place.key as string) : model._normalizePath(path, parameters.context).slice(1);
     if (place.propertyPath || key.includes("/")) return this.helpers.operations.remove(path, parameters);
     const caller = this.callbacksOf(parameters);
-    if (this.helpers.lostCreations.isStored(key)) {
+    if (this.helpers.lostCreations.stored.has(key)) {
       const message = conversion.text("MODEL_CREATED_SOMEWHERE");
       Promise.resolve().then(() => caller.error?.({ message }));
       return { abort() {} };

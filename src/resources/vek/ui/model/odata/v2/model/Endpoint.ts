@@ -39,10 +39,6 @@ export default class Endpoint extends Helper {
     this.defaultHeaders = defaultHeadersOf(this.model);
   }
 
-  setCustomHeaders(headers?: HeaderMap): void {
-    this.customHeaders = { ...headers };
-  }
-
   headersWith(callHeaders?: HeaderMap): HeaderMap {
     const byName = new Map<string, [string, string]>();
     for (const headers of [this.customHeaders, this.defaultHeaders, callHeaders]) {

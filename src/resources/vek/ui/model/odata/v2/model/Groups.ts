@@ -32,10 +32,6 @@ export default class Groups extends Helper {
     return this.isDeferred(groupId) ? String(groupId) : undefined;
   }
 
-  leavesByItself(key: string): boolean {
-    return this.waitingOf(key) === undefined;
-  }
-
   /** Whether a submit takes the group along. @param wanted The group that it names, if it does. */
   goesWith(groupId?: string, wanted?: string): boolean {
     return wanted ? groupId === wanted : this.isDeferred(groupId) && !this.isReserved(groupId);

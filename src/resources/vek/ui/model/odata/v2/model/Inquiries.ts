@@ -10,7 +10,7 @@ import toFailure from "./toFailure";
 /** Reads the entities of which the heart has to know what has become of them. */
 export default class Inquiries extends Helper {
   read(request: ReadRequest): void {
-    const { lostCreations, model, records, sending, store } = this.helpers;
+    const { lostCreations, model, records, sending, store, unanswered } = this.helpers;
     const { key, isWhole } = request;
     const take = (answer: Answer, leftAt?: Moment) => {
       if (answer.kind === "record") records.noteRead(key);
@@ -20,7 +20,12 @@ export default class Inquiries extends Helper {
     };
     const fail = (failure: RequestError) => {
       const answer = toFailure(failure);
-      if (answer.kind !== "gone") this.tryLater(request, failure);
+      const tryAgain = () => {
+        this.heart.read(key);
+        sending.pump();
+      };
+      // Once the service can be reached again.
+      if (answer.kind !== "gone") unanswered.note(request, failure.statusCode ?? 0, tryAgain);
       take(answer);
     };
     if (store.creationOf(key)) {
@@ -45,18 +50,10 @@ export default class Inquiries extends Helper {
    */
   noteGone(path: string, error: RequestError, askedAt: Moment): void {
     const key = this.store.spell(path.slice(1));
-    if (!this.store.get(key) || (this.helpers.chronicle.readAtOf(key) ?? 0) > askedAt) return;
+    if (!this.store.get(key) || (this.helpers.records.readAtOf(key) ?? 0) > askedAt) return;
     // The user's own action may have put it elsewhere, with his entries: whoever has called that looks there first.
     if (this.heart.changesOf(key).some(is.sent)) return;
     this.heart.take({ kind: "read", key, isWhole: false }, toFailure(error), askedAt);
-  }
-
-  /** Once the service can be reached again. */
-  private tryLater(request: ReadRequest, { statusCode = 0 }: RequestError): void {
-    this.helpers.unanswered.note(request, statusCode, () => {
-      this.heart.read(request.key);
-      this.helpers.sending.pump();
-    });
   }
 
   private toldOf(entity: Entity): Told {

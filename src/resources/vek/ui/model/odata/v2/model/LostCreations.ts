@@ -40,13 +40,8 @@ export default class LostCreations extends Helper {
   private readonly attempts = new Map<string, Attempt[]>();
   /** By key: when a draft has turned out to be that entity. Once it is deleted, its key may be the next one's. */
   private readonly found = new Map<string, Moment>();
-  /** Drafts that the service has stored, and that can't be found there. */
-  private readonly stored = new Set<string>();
-
-  /** Whether the draft must neither be sent again nor be changed, since nobody knows its entity. */
-  isStored(key: string): boolean {
-    return this.stored.has(key);
-  }
+  /** Drafts that the service has stored, and that can't be found there. They must neither be sent again nor be changed. */
+  readonly stored = new Set<string>();
 
   /** Gives the callbacks for the request. */
   follow(request: Request, { success, error }: Creation): Callbacks {
@@ -120,7 +115,7 @@ export default class LostCreations extends Helper {
     }
     const stored = attempts.find(({ response }) => response);
     if (stored) this.giveUp(key, stored);
-    return { kind: this.isStored(key) ? "record" : "gone" };
+    return { kind: this.stored.has(key) ? "record" : "gone" };
   }
 
   private noteFound(entity: Entity): void {

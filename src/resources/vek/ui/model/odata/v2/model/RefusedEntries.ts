@@ -49,7 +49,7 @@ export default class RefusedEntries extends Helper {
     const { key = "", data } = request;
     const given = this.messagesFor(request, failure.response);
     if (!given.length) {
-      if (key && this.helpers.groups.leavesByItself(key))
+      if (key && this.helpers.groups.waitingOf(key) === undefined)
         this.noteAll(key, this.listShown(request), failures.toError(failure));
       return;
     }

@@ -13,13 +13,8 @@ const FINAL = [400, 422];
  * user presses for a save.
  */
 export default class RefusedParts extends Helper {
-  /** What was refused by itself. */
-  private readonly kept = new WeakSet<Change>();
-
-  /** Whether such a save leaves the change where it is. */
-  isKept(change: Change): boolean {
-    return this.kept.has(change);
-  }
+  /** What was refused by itself. Such saves leave it where it is. */
+  readonly kept = new WeakSet<Change>();
 
   /** @returns What to try next of what has failed, each part by itself. */
   divide(failed: readonly Change[]): Change[][] {

@@ -6,7 +6,7 @@ const PATIENCE = 10_000;
 /** What the application has sent, each from its call until it has ended. A destroyed model works on as long. */
 export default class Saves {
   private readonly open = new Set<Promise<unknown>>();
-  private readonly overdue = new Set<Promise<unknown>>();
+  readonly overdue = new Set<Promise<unknown>>();
 
   follow(end: Promise<unknown>): void {
     const timer = setTimeout(() => this.overdue.add(end), PATIENCE);
@@ -18,10 +18,6 @@ export default class Saves {
     this.open.add(end);
     end.then(forget, forget);
     sentChanges.follow(end);
-  }
-
-  get areOverdue(): boolean {
-    return this.overdue.size > 0;
   }
 
   /** Also of those that begin meanwhile; nothing if there are none. */

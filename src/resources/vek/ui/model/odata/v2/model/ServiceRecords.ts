@@ -38,7 +38,7 @@ export default class ServiceRecords extends Helper implements Records {
   }
 
   readAtOf(key: string): number | undefined {
-    return this.helpers.chronicle.readAtOf(key);
+    return this.helpers.chronicle.reads.get(key)?.turn;
   }
 
   valueAt(key: string, path: string): Value {

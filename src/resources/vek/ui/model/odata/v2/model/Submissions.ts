@@ -74,7 +74,7 @@ export default class Submissions extends Helper {
     const answers = joinAnswers(save);
     const isMeant = ([{ key }]: Change[]) =>
       !save.signal.aborted && storesPartOf(key) && save.changeSetOf?.(key) !== null;
-    const isKept = (change: Change) => storesPartOf(change.key) && refusedParts.isKept(change);
+    const isKept = (change: Change) => storesPartOf(change.key) && refusedParts.kept.has(change);
     let failed = await this.send({ ...save, ...answers }, (change) => !isKept(change));
     const alone = { ...save, ...answers, changeSetOf: (key: string) => key };
     for (let left = refusedParts.divide(failed).filter(isMeant); left.length; ) {
@@ -165,6 +165,8 @@ export default class Submissions extends Helper {
     const isSent = (change: Change) =>
       change.what === "call" ||
       (change.group === undefined ? change.state !== "refused" : [...this.open].some((isOpen) => isOpen(change)));
-    return this.helpers.saves.areOverdue || !!this.helpers.withoutValue.found || !this.heart.changes.every(isSent);
+    return (
+      this.helpers.saves.overdue.size > 0 || !!this.helpers.withoutValue.found || !this.heart.changes.every(isSent)
+    );
   }
 }
