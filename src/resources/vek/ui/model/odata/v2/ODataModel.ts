@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import defineGetters from "vek/ui/base/defineGetters";
 import type { VekEvent } from "vek/ui/base/Event";
 import isolate from "vek/ui/util/isolate";
 import log from "vek.util.log";
@@ -337,7 +338,7 @@ const ODataModel = Object.assign(
   { mServiceData },
 );
 
-forwards.defineFields(ODataModel.prototype);
+defineGetters<ODataModel>(ODataModel.prototype, forwards.fields);
 
 declare global {
   interface VekTypes {

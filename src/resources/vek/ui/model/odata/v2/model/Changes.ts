@@ -94,8 +94,6 @@ export default class Changes extends Helper {
       for (const part of own) if (part.path.startsWith(`${path}/`)) heart.giveUp(part);
       heart.enter(key, path, value, group, begunWith);
     }
-    const creation = heart.changesOf(key).find(({ what }) => what === "creation");
-    if (creation?.state === "refused") creation.state = "waiting";
     if (group === undefined) this.helpers.queue.sendLone();
   }
 

@@ -1,5 +1,4 @@
 import isolate from "vek/ui/util/isolate";
-import script from "vek.util.script";
 import type { ChangedKeys } from "../../../Model";
 import type { Value } from "../../../types";
 import failures from "../../client/failures";
@@ -80,11 +79,9 @@ export default class Delivery extends Helper {
     }
     if (!entry.parts.length) return false;
 
-    if (request.data?.__metadata?.created) {
-      // On a copy: should the request fail, the pending change must still know that it is a creation.
-      const { created: _, ...__metadata } = request.data.__metadata;
-      request.data = { ...script.deepCopy(request.data), __metadata };
-    }
+    const { __metadata: { created = undefined, ...__metadata } = {} } = request.data ?? {};
+    // An application may create a copy of a draft.
+    if (created) request.data = { ...request.data, __metadata };
     this.helpers.laundering.follow(request, "increase");
     return true;
   }

@@ -6,7 +6,7 @@ import conversion from "../../../type/conversion";
 import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import isSameValue from "../../isSameValue";
-import type { Answer, Moment } from "../../sync/types";
+import type { Answer } from "../../sync/types";
 import UnansweredReads from "../../UnansweredReads";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
@@ -38,8 +38,6 @@ interface Found {
 export default class LostCreations extends Helper {
   /** By temporary key. */
   private readonly attempts = new Map<string, Attempt[]>();
-  /** By key: when a draft has turned out to be that entity. Once it is deleted, its key may be the next one's. */
-  private readonly found = new Map<string, Moment>();
   /** Drafts that the service has stored, and that can't be found there. They must neither be sent again nor be changed. */
   readonly stored = new Set<string>();
 
@@ -56,11 +54,7 @@ export default class LostCreations extends Helper {
     return {
       success: (data, response) => {
         if (data === undefined) note({ response });
-        else {
-          // Another draft may be the same, and has yet to arrive.
-          this.noteFound(data);
-          success?.(data, response);
-        }
+        else success?.(data, response);
       },
       error: (failure) => {
         const isAborted = failure.statusCode === 0;
@@ -103,11 +97,11 @@ export default class LostCreations extends Helper {
     for (const attempt of attempts) {
       const created = this.store.creationOf(key);
       const all = created ? await this.read(created, attempt) : [];
-      const found = all.findLast(({ entity }) => !this.isFound(entity));
+      // Another draft may have been the same.
+      const found = all.findLast(({ entity }) => !this.helpers.outcomes.wasDraft(entity));
       // It may have been given up meanwhile.
       if (!found || !this.model.oData[key]) continue;
       const own = this.model._getKey(found.entity) as string;
-      this.noteFound(found.entity);
       this.attempts.delete(key);
       this.helpers.outcomes.foundCreated(attempt.request, found.entity, found.response);
       const values = plainMembersOf(this.model.oData[own]);
@@ -116,20 +110,6 @@ export default class LostCreations extends Helper {
     const stored = attempts.find(({ response }) => response);
     if (stored) this.giveUp(key, stored);
     return { kind: this.stored.has(key) ? "record" : "gone" };
-  }
-
-  private noteFound(entity: Entity): void {
-    this.found.set(this.keyOf(entity), this.heart.tick());
-  }
-
-  private isFound(entity: Entity): boolean {
-    const key = this.keyOf(entity);
-    const at = this.found.get(key);
-    return at !== undefined && !this.heart.readings.isGone(key, at);
-  }
-
-  private keyOf(entity: Entity): string {
-    return this.store.spell(this.model._getKey(entity) ?? "");
   }
 
   /** By a filter: for an entity that isn't there, its own address would give a failure, of which the user may be told. */

@@ -34,7 +34,7 @@ export default class Operations extends Helper {
         ODataUtils.createFilterParams(filters, this.model.oMetadata, type),
       ];
       const request = call.build(undefined, options);
-      return call.enqueue(isForSave ? { ...request, _isForSave: true } : request, handle);
+      return call.enqueue({ ...request, _isForSave: isForSave }, handle);
     });
   }
 

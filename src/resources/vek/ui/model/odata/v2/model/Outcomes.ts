@@ -234,13 +234,19 @@ export default class Outcomes extends Helper {
     const context = this.model.getContext(`/${key}`);
     const bindings = [...this.model._oBindings.readersOfAll([key, readingBinding])];
     this.forget(key);
-    Object.assign(context, { sPath: `/${newKey}`, bCreated: false });
+    context.sPath = `/${newKey}`;
     this.model.mContexts[context.sPath] ??= context;
+    for (const one of [context, this.model.getContext(context.sPath)]) Object.assign(one, { bCreated: false });
     this.helpers.drafts.moveBelow(key, newKey);
     const saved = this.store.get(newKey) as Entity;
     delete saved.__metadata.created;
     if (!created.functionImport) this.moveBindings(bindings, `/${key}`, context);
     for (const binding of bindings) this.model._oBindings.regroup(binding);
+  }
+
+  wasDraft(entity: Entity): boolean {
+    const { bCreated } = this.model.getContext(`/${this.model._getKey(entity)}`) as { bCreated?: boolean };
+    return bCreated === false;
   }
 
   /** Bindings that name a saved draft by its former path follow it, and those below it can now read. */

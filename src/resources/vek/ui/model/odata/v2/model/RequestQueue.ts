@@ -141,7 +141,9 @@ export default class RequestQueue extends Helper {
   flush(): void {
     clearTimeout(this.timer);
     this.timer = undefined;
-    for (const { request } of Object.values(this.automatic).flatMap(({ requests }) => requests.flatMap(partsOf))) {
+    for (const { request } of Object.values(this.automatic).flatMap(({ requests }) =>
+      requests.flatMap(({ parts }) => parts),
+    )) {
       request._aborted ||= !request._isForSave;
     }
     this.send(this.automatic);
@@ -220,8 +222,6 @@ export default class RequestQueue extends Helper {
     for (const queues of [this.automatic, this.deferred]) for (const id in queues) delete queues[id];
   }
 }
-
-const partsOf = ({ parts }: QueuedRequest) => parts;
 
 /** Reads of the same address share an answer. */
 const entryKeyOf = ({ key, method, requestUri }: Request): string => key ?? `${method}:${requestUri}`;

@@ -1,5 +1,4 @@
 // The names under which the model answers for its helpers.
-import defineGetters from "vek/ui/base/defineGetters";
 import forwardsTo from "vek/ui/base/forwardsTo";
 import type Helpers from "./Helpers";
 
@@ -82,40 +81,35 @@ const methods = {
   _updateETag: to("outcomes")("takeETag"),
 };
 
-/** These can be read on the model; only their helpers change them. */
-const fields = {
-  oServiceData: (helpers: Helpers) => helpers.shared,
-  sServiceUrl: ({ endpoint }: Helpers) => endpoint.url,
-  aUrlParams: ({ endpoint }: Helpers) => endpoint.urlParameters,
-  oHeaders: ({ endpoint }: Helpers) => endpoint.defaultHeaders,
-  mCustomHeaders: ({ endpoint }: Helpers) => endpoint.customHeaders,
-  oMetadata: ({ metadata }: Helpers) => metadata,
-  oAnnotations: ({ description }: Helpers) => description.annotations,
-  pAnnotationsLoaded: ({ description }: Helpers) => description.annotationsLoaded,
-  oMetaModel: ({ description }: Helpers) => description.metaModel,
-  bMetaModelLoaded: ({ description }: Helpers) => description.isMetaModelLoaded,
-  pSecurityToken: ({ token }: Helpers) => token.promise,
-  pReadyForRequest: ({ token }: Helpers) => token.ready,
-  mChangedEntities: ({ changes }: Helpers) => changes.records,
-  mChangeGroups: ({ groups }: Helpers) => groups.changeGroups,
-  mDeferredGroups: ({ groups }: Helpers) => groups.deferred,
-  mLaunderingState: ({ laundering }: Helpers) => laundering.counts,
-  mRequests: ({ queue }: Helpers) => queue.automatic,
-  mDeferredRequests: ({ queue }: Helpers) => queue.deferred,
-  bIncludeInCurrentBatch: ({ queue }: Helpers) => queue.isBoarding,
-  aPendingRequestHandles: ({ transport }: Helpers) => transport.handles,
-  pSequentialRequestCompleted: ({ transport }: Helpers) => transport.lineEnded,
-};
-
-export type ForwardedFields = { readonly [Name in keyof typeof fields]: ReturnType<(typeof fields)[Name]> };
-
 interface Owner {
   _oHelpers: Helpers;
 }
 
-function defineFields(prototype: Owner): void {
-  for (const [name, read] of Object.entries(fields))
-    defineGetters(prototype, { [name]: ({ _oHelpers: helpers }) => read(helpers) });
-}
+/** These can be read on the model; only their helpers change them. */
+const fields = {
+  oServiceData: ({ _oHelpers: { shared } }: Owner) => shared,
+  sServiceUrl: ({ _oHelpers: { endpoint } }: Owner) => endpoint.url,
+  aUrlParams: ({ _oHelpers: { endpoint } }: Owner) => endpoint.urlParameters,
+  oHeaders: ({ _oHelpers: { endpoint } }: Owner) => endpoint.defaultHeaders,
+  mCustomHeaders: ({ _oHelpers: { endpoint } }: Owner) => endpoint.customHeaders,
+  oMetadata: ({ _oHelpers: { metadata } }: Owner) => metadata,
+  oAnnotations: ({ _oHelpers: { description } }: Owner) => description.annotations,
+  pAnnotationsLoaded: ({ _oHelpers: { description } }: Owner) => description.annotationsLoaded,
+  oMetaModel: ({ _oHelpers: { description } }: Owner) => description.metaModel,
+  bMetaModelLoaded: ({ _oHelpers: { description } }: Owner) => description.isMetaModelLoaded,
+  pSecurityToken: ({ _oHelpers: { token } }: Owner) => token.promise,
+  pReadyForRequest: ({ _oHelpers: { token } }: Owner) => token.ready,
+  mChangedEntities: ({ _oHelpers: { changes } }: Owner) => changes.records,
+  mChangeGroups: ({ _oHelpers: { groups } }: Owner) => groups.changeGroups,
+  mDeferredGroups: ({ _oHelpers: { groups } }: Owner) => groups.deferred,
+  mLaunderingState: ({ _oHelpers: { laundering } }: Owner) => laundering.counts,
+  mRequests: ({ _oHelpers: { queue } }: Owner) => queue.automatic,
+  mDeferredRequests: ({ _oHelpers: { queue } }: Owner) => queue.deferred,
+  bIncludeInCurrentBatch: ({ _oHelpers: { queue } }: Owner) => queue.isBoarding,
+  aPendingRequestHandles: ({ _oHelpers: { transport } }: Owner) => transport.handles,
+  pSequentialRequestCompleted: ({ _oHelpers: { transport } }: Owner) => transport.lineEnded,
+};
 
-export default { methods, defineFields };
+export type ForwardedFields = { readonly [Name in keyof typeof fields]: ReturnType<(typeof fields)[Name]> };
+
+export default { methods, fields };
