@@ -8,7 +8,6 @@ import findStrayPath from "../../findStrayPath";
 import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Value } from "../../types";
 import UnseenValue from "../UnseenValue";
-import type { Version } from "./model/Changes";
 import findPathFault from "./model/findPathFault";
 import toServiceNumber from "./model/toServiceNumber";
 import type ODataModel from "./ODataModel";
@@ -94,8 +93,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       const { _oShower: shower, _sPlace: place } = this;
       const { changes } = this.oModel._oHelpers;
       const address = place ?? this._getResolvedPath() ?? "";
-      const version = this._oVersion as Version | undefined;
-      const isUnseen = !version && !!address && changes.isUnread(address);
+      const version = this._oVersion as readonly Value[] | undefined;
+      const begunWith = version ?? (address && changes.isUnread(address) ? [] : undefined);
       const path = !this.oType && this._getResolvedPath();
       const value = path ? toServiceNumber(this.oModel, path, given) : given;
       const isHere = place === undefined || place === findPlace(this);
@@ -106,13 +105,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
           ? ClientPropertyBinding.prototype.setValue.call(this, value)
           : place !== null && this.oModel.setProperty(address, value, undefined, true);
       const write = (held: Value) => UnseenValue.write(held, this, shower);
-      if (isTaken) changes.noteEntry(address, write, isUnseen ? { isUnread: true, value: undefined } : version);
+      if (isTaken) changes.noteEntry(address, write, begunWith);
       return isTaken;
     },
 
-    _getVersion(): Version | undefined {
-      if (isEarly(this)) return { isUnread: true, value: undefined };
-      return this.oModel._oHelpers.changes.versionAt(this._sPlace ?? this._getResolvedPath() ?? "");
+    _getVersion(): readonly Value[] | undefined {
+      return isEarly(this) ? [] : this.oModel._oHelpers.changes.seenAt(this._sPlace ?? this._getResolvedPath() ?? "");
     },
 
     _isUnread(): boolean {

@@ -3,19 +3,13 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import type ContextBinding from "../../../ContextBinding";
 import type { MaybeContext, Value } from "../../../types";
+import is from "../../sync/is";
 import type { Change, End } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
 import type { Creation, Entity, Place, QueuedRequest } from "./records";
 import toServiceNumber from "./toServiceNumber";
-
-/** What the service had of a property when its user began to edit it. */
-export interface Version {
-  /** Nobody could see it yet. */
-  isUnread?: boolean;
-  value: Value;
-}
 
 /** What users have entered, under the names that applications know. The heart keeps it, and knows what becomes of it. */
 export default class Changes extends Helper {
@@ -84,7 +78,7 @@ export default class Changes extends Helper {
   private enter(key: string, path: string, value: Value, begunWith?: readonly Value[]): void {
     const { heart } = this.helpers;
     const group = this.helpers.groups.waitingOf(key);
-    const own = heart.changesOf(key).filter(({ what }) => what === "edit");
+    const own = heart.changesOf(key).filter(is.edit);
     const whole = own.findLast((one) => path.startsWith(`${one.path}/`));
     if (whole) {
       const changed = { whole: script.deepCopy(whole.value) };
@@ -103,11 +97,11 @@ export default class Changes extends Helper {
     if (group === undefined) this.helpers.queue.sendLone();
   }
 
-  versionAt(path: string): Version | undefined {
+  /** What the service has of a property: nothing if users can't see it yet. */
+  seenAt(path: string): readonly Value[] | undefined {
+    if (this.isUnread(path)) return [];
     const [key, ...steps] = this.store.followLinks(path);
-    const isUnread = this.isUnread(path);
-    const value = script.deepCopy(this.helpers.records.valueAt(key, steps.join("/")));
-    return isUnread || steps.length ? { isUnread, value } : undefined;
+    return steps.length ? [script.deepCopy(this.helpers.records.valueAt(key, steps.join("/")))] : undefined;
   }
 
   /** Whether a value has yet to come, and users can't see it. */
@@ -119,15 +113,16 @@ export default class Changes extends Helper {
   /**
    * A user has made an edit.
    * @param write Writes a value as his field would show it.
-   * @param version What was there when he began, if that may be something else by now.
+   * @param begunWith What he saw when he began, if that may be something else by now. Empty if he could see nothing.
    */
-  noteEntry(path: string, write: (value: Value) => string | undefined, version?: Version): void {
+  noteEntry(path: string, write: (value: Value) => string | undefined, begunWith?: readonly Value[]): void {
     const edit = this.editAt(path);
     if (!edit) return;
     this.helpers.records.writers.set(edit, write);
-    if (version?.isUnread) Object.assign(edit, { known: [], isBlind: true });
-    else if (version && !edit.found) edit.known = [version.value];
-    if (version) this.heart.findHidden(edit);
+    if (!begunWith) return;
+    if (!begunWith.length) Object.assign(edit, { known: begunWith, isBlind: true });
+    else if (!edit.found) edit.known = begunWith;
+    this.heart.findHidden(edit);
   }
 
   editAt(path: string): Change | undefined {
@@ -173,7 +168,7 @@ export default class Changes extends Helper {
   reset(paths?: string[]): void {
     const { model, heart } = this.helpers;
     const addresses = paths?.map((path) => this.addressOf(path));
-    const givenUp = addresses?.flatMap((address) => [address, ...model._oHelpers.drafts.goingWith(address)]);
+    const givenUp = addresses?.flatMap((address) => this.withDrafts(address));
     const isWithin = (address: string) => !givenUp || givenUp.some((one) => `${address}/`.startsWith(`${one}/`));
     const concerns = (path: string, context?: MaybeContext) => isWithin(this.addressOf(path, context));
     // Half-typed text that was entered later would have a new entity created after all.
@@ -202,9 +197,13 @@ export default class Changes extends Helper {
 
   /** Gives up whatever is pending for an entity. */
   discard(key: string, how?: End): void {
-    const own = this.heart.changesOf(key).filter(({ what }) => what === "edit" || what === "creation");
-    for (const change of own) this.heart.giveUp(change, how);
-    if (own.some(({ what }) => what === "creation")) this.helpers.drafts.dropBelow(key);
+    for (const change of this.withDrafts(key).flatMap((one) => this.heart.changesOf(one)))
+      if (is.ofRecord(change)) this.heart.giveUp(change, how);
+  }
+
+  /** What is drafted below a draft goes with that. */
+  private withDrafts(key: string): string[] {
+    return [key, ...(this.store.creationOf(key) ? this.helpers.drafts.listBelow(key) : [])];
   }
 
   /** The service has these members. */
@@ -275,10 +274,6 @@ export default class Changes extends Helper {
     const text = this.helpers.records.writeEntry(edit);
     const entry = describeEntries(this.model, edit.key, { [edit.path.split("/")[0]]: text ?? {} });
     return (edit.found as UnseenValue).tell(entry);
-  }
-
-  destroy(): void {
-    this.heart.forgetChanges();
   }
 }
 

@@ -4,7 +4,7 @@ import type Context from "../../../Context";
 import type { Values } from "../../../types";
 import ODataUtils from "../../ODataUtils";
 import Helper from "./Helper";
-import type { CallParameters, Creation, Entity } from "./records";
+import type { CallParameters, Creation } from "./records";
 
 export interface EntryParameters extends CallParameters {
   /** The first values, or the names of the properties that start at their defaults. */
@@ -53,30 +53,10 @@ export default class Drafts extends Helper {
     return Object.assign(model.getContext(`/${key}`), { bCreated: true });
   }
 
-  /** What is drafted below an entity that is no more could never be stored, and each save would fail. */
-  dropBelow(key: string): void {
-    for (const below of this.keysBelow(key)) this.helpers.changes.discard(below);
-  }
-
-  /** The keys of what goes when a draft is given up. */
-  goingWith(key: string): string[] {
-    const isDraft = !!this.store.creationOf(key);
-    return isDraft ? this.keysBelow(key).flatMap((below) => [below, ...this.goingWith(below)]) : [];
-  }
-
-  private keysBelow(key: string): string[] {
-    const isBelow = ([, { __metadata }]: [string, Entity]) => __metadata.created?.key.startsWith(`${key}/`);
-    return Object.entries(this.helpers.changes.records)
-      .filter(isBelow)
-      .map(([below]) => below);
-  }
-
-  /** Drafts below one that has been created go to its own key. */
-  moveBelow(draftKey: string, key: string): void {
-    for (const below of this.keysBelow(draftKey)) {
-      const { created }: { created: Creation } = this.helpers.changes.records[below].__metadata;
-      created.key = key + created.key.slice(draftKey.length);
-    }
-    this.helpers.sending.moveBelow(draftKey, key);
+  /** The keys of what is drafted below an entity, at any depth. It could never be stored without that. */
+  listBelow(key: string): string[] {
+    const isBelow = (one: string) => this.store.respell(this.store.creationOf(one)?.key ?? "").startsWith(`${key}/`);
+    const keys = Object.keys(this.helpers.changes.records).filter(isBelow);
+    return keys.flatMap((below) => [below, ...this.listBelow(below)]);
   }
 }

@@ -16,8 +16,11 @@ export default class EntityStore extends Helper {
   /** The keys come from the service, so none of them may lead to a prototype. */
   readonly entities: Record<string, Entity> = Object.create(null);
   readonly owners = new Owners((key) => this.listNamedBy(key));
-  /** Services and applications differ in what they encode within a key. By what that means: how it is written here. */
-  private readonly spellings = new Map<string, string>();
+  /**
+   * Services and applications differ in what they encode within a key. By what that means: how it is written here. The same for the
+   * temporary keys of what has its own by now.
+   */
+  readonly spellings = new Map<string, string>();
   /** The keys of the entities that hold expanded lists. */
   private readonly holders = new Set<string>();
   /** By expanded list: the read that has brought it; nothing if that was a part of it. */
@@ -50,6 +53,11 @@ export default class EntityStore extends Helper {
     const meaning = meaningOf(given);
     if (isNew && !this.spellings.has(meaning) && !(meaning in this.entities)) this.keepSpelling(given);
     return this.spellings.get(meaning) ?? (meaning in this.entities ? meaning : given);
+  }
+
+  /** A path that begins with a key. */
+  respell(path: string): string {
+    return path.replace(/^[^/]+/, (key) => this.spell(key));
   }
 
   /** Something is done to an entity before it has come. It keeps this key then, however the service writes that. */

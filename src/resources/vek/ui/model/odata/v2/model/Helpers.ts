@@ -117,6 +117,7 @@ export default class Helpers {
   private end(): void {
     this.losses.tell();
     this.store.forgetAll();
-    for (const helper of [this.queue, this.transport, this.changes, this.description]) helper.destroy();
+    this.heart.forgetChanges();
+    for (const helper of [this.queue, this.transport, this.description]) helper.destroy();
   }
 }

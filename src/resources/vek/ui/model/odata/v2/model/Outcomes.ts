@@ -220,7 +220,7 @@ export default class Outcomes extends Helper {
     // Its deletion has changed them, and it can't name them any more.
     for (const owner of owners.of(key)) owners.note([key], owner);
     this.drop(key);
-    this.helpers.drafts.dropBelow(key);
+    for (const below of this.helpers.drafts.listBelow(key)) this.helpers.changes.discard(below);
     this.helpers.inquiries.followOwner(edited);
   }
 
@@ -237,7 +237,8 @@ export default class Outcomes extends Helper {
     context.sPath = `/${newKey}`;
     this.model.mContexts[context.sPath] ??= context;
     for (const one of [context, this.model.getContext(context.sPath)]) Object.assign(one, { bCreated: false });
-    this.helpers.drafts.moveBelow(key, newKey);
+    // So that the address of what belongs to it is known.
+    this.store.spellings.set(key, newKey);
     const saved = this.store.get(newKey) as Entity;
     delete saved.__metadata.created;
     if (!created.functionImport) this.moveBindings(bindings, `/${key}`, context);

@@ -103,11 +103,6 @@ export default class RequestQueue extends Helper {
     return eTag && request.headers["If-Match"] === eTag ? this.heart.act(key) : this.heart.call(key);
   }
 
-  listChanges(): Request[] {
-    const groups = [this.automatic, this.deferred].flatMap((queues) => Object.values(queues));
-    return groups.flatMap((group) => Object.values(group.changes).flat()).map((entry) => entry.request);
-  }
-
   listDeferred(): QueuedRequest[] {
     return Object.values(this.deferred).flatMap(({ changes, requests }) => [
       ...Object.values(changes).flat(),

@@ -102,6 +102,8 @@ export default class Sending extends Helper {
     const { deletions, lostCreations, model, records } = this.helpers;
     const { request } = entry;
     const [{ key, what, sight }] = changes;
+    // What an application creates below a new entity, whose own key has come since.
+    request.requestUri = request.requestUri.replace(/[^/]+\('[^/']+'\)(?=\/)/, (one) => this.store.spell(one));
     // A call's record is its own. A new entity may have proved to be stored, and has another key since.
     const address = what === "call" ? (request.key ?? key) : key;
     const created = this.store.creationOf(address);
@@ -164,13 +166,6 @@ export default class Sending extends Helper {
     entry.response = { ...noContent };
     this.take([entry]);
     return true;
-  }
-
-  /** A new entity has got its own key, with which the address of what belongs to it begins. */
-  moveBelow(draftKey: string, key: string): void {
-    const waiting = [...this.open.values()].flatMap(({ set }) => set.map(({ request }) => request));
-    for (const request of [...waiting, ...this.helpers.queue.listChanges()])
-      request.requestUri = request.requestUri.replace(`${draftKey}/`, () => `${key}/`);
   }
 
   private answerOf(entries: QueuedRequest[]): HeartAnswer {

@@ -34,7 +34,12 @@ export default function createChangeRequest(
   const isCall = created?.functionImport;
   const query = isCall ? model._createFunctionImportParameters(created.key, method, payload) : created?.urlParameters;
   const options = ODataUtils._createUrlParamsArray(query);
-  const url = model._createRequestUrl(`/${created?.key ?? key}`, undefined, options, model.bUseBatch);
+  const url = model._createRequestUrl(
+    `/${model._oHelpers.store.respell(created?.key ?? key)}`,
+    undefined,
+    options,
+    model.bUseBatch,
+  );
   const eTag = created?.eTag ?? model.getETag(payload);
   const request = model._createRequest(
     url,
