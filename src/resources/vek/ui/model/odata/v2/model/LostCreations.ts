@@ -25,11 +25,6 @@ interface Attempt {
   fail?(): void;
 }
 
-interface Found {
-  entity: Entity;
-  response: Response;
-}
-
 /**
  * Drafts whose creation has ended without the service's word. It may have created them all the same, and would then refuse to do
  * so again, with all that is saved together with them, or have each twice. So it is asked before they are sent anew. If it gives
@@ -98,12 +93,12 @@ export default class LostCreations extends Helper {
       const created = this.store.creationOf(key);
       const all = created ? await this.read(created, attempt) : [];
       // Another draft may have been the same.
-      const found = all.findLast(({ entity }) => !this.helpers.outcomes.wasDraft(entity));
+      const found = all.findLast(({ data }) => !this.helpers.outcomes.wasDraft(data));
       // It may have been given up meanwhile.
       if (!found || !this.model.oData[key]) continue;
-      const own = this.model._getKey(found.entity) as string;
+      const own = this.model._getKey(found.data) as string;
       this.attempts.delete(key);
-      this.helpers.outcomes.foundCreated(attempt.request, found.entity, found.response);
+      this.helpers.outcomes.foundCreated(attempt.request, found);
       const values = plainMembersOf(this.model.oData[own]);
       return { kind: "record", key: own, values, eTag: this.helpers.records.eTagOf(own) };
     }
@@ -113,7 +108,7 @@ export default class LostCreations extends Helper {
   }
 
   /** By a filter: for an entity that isn't there, its own address would give a failure, of which the user may be told. */
-  private read({ key: path }: Creation, { request, known }: Attempt): Promise<Found[]> {
+  private read({ key: path }: Creation, { request, known }: Attempt): Promise<Response[]> {
     const sent: Entity = request.data;
     const type = this.model.oMetadata._getEntityTypeByPath(`/${path}`);
     const keys = type?.key.propertyRef.map(({ name }) => name) ?? [];
@@ -129,8 +124,7 @@ export default class LostCreations extends Helper {
       others.every(({ name, type }) => isSameValue(type, sent[name], entity[name]));
     return new Promise((resolve, reject) => {
       const success = (data: Value, response: Response) => {
-        const found: Entity[] = data.results.filter(isIt);
-        resolve(found.map((entity) => ({ entity, response: { ...response, data: entity } })));
+        resolve(data.results.filter(isIt).map((entity: Entity) => ({ ...response, data: entity })));
       };
       // The service may be unable to look for it.
       const error = (failure: RequestError) => (UnansweredReads.isMeant(failure) ? reject(failure) : resolve([]));

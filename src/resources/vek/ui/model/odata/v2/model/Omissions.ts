@@ -1,5 +1,5 @@
 import script from "vek.util.script";
-import type { Value, Values } from "../../../types";
+import type { Value } from "../../../types";
 import edmValues from "../../client/edmValues";
 import headerOf from "../../client/headerOf";
 import type { EntityType } from "../../metadata/schema";
@@ -64,16 +64,12 @@ export default class Omissions extends Helper {
     const hasKey = type.key?.propertyRef.every(({ name }) => entity[name] != null);
     const key = set && hasKey ? this.model.createKey(set.name, entity) : ownKey;
     if (!key) return;
-    entity.__metadata = this.metadataOf(key, type);
+    entity.__metadata = { uri: `${this.endpoint.url}/${key}`, type: type.entityType };
     for (const name of metadata._getNavigationPropertyNames(type)) {
       const related = metadata._getEntityTypeByNavProperty(type, name);
       if (Array.isArray(entity[name])) entity[name] = { results: entity[name] };
       if (related) this.identify(entity[name], related);
     }
-  }
-
-  private metadataOf(key: string, type: EntityType): Values {
-    return { uri: `${this.endpoint.url}/${key}`, type: type.entityType };
   }
 
   /** What was sent stands for what the answer lacks of a new entity. False if that is nothing, or nobody knows where it is. */

@@ -103,12 +103,12 @@ export default class Outcomes extends Helper {
   }
 
   /** The service has created an entity, though its answer was lost. */
-  foundCreated(request: Request, entity: Entity, response: Response): void {
+  foundCreated(request: Request, response: Response): void {
     const created = this.store.creationOf(request.key) as Creation;
     const types = request.entityTypes ?? {};
     for (const type of Object.keys(types)) this.helpers.chronicle.noteCreation(type);
-    this.confirmCreation(request, this.model._getKey(entity));
-    created.success?.(entity, response);
+    this.confirmCreation(request, this.model._getKey(response.data));
+    created.success?.(response.data, response);
     this.model.checkUpdate();
     if (this.model.bRefreshAfterChange) this.model._refresh(false, undefined, {}, types);
   }
