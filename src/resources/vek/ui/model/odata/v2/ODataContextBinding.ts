@@ -50,11 +50,6 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       return isAwaiting ? (path ? this._getModel().getContext(path) : null) : undefined;
     },
 
-    /** Nobody could be asked yet what the service has. The entity comes later, and takes what is entered for it until then. */
-    _awaitService(): void {
-      this.oElementContext = this._getAwaitedContext();
-    },
-
     _refresh(force?: boolean, changedKeys?: ChangedKeys): void {
       if (this.bInitial || this._isBelowCreated()) return;
       // Reading a deleted entity would only bring the message that there is none.
@@ -66,10 +61,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       const entity = model._getObject(this.sPath, this.oContext);
       if (model._isCreatedEntity(entity)) return;
       const isDue =
-        force ||
-        !changedKeys ||
-        (model._getKey(entity) ?? "") in changedKeys ||
-        this._isReachedByWayOf(this._getResolvedPath(), changedKeys);
+        force || !changedKeys || (model._getKey(entity) ?? "") in changedKeys || this._isReachedByWayOf(changedKeys);
       if (isDue) ask(this, true, !!force);
     },
 
@@ -78,8 +70,8 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       return this.oElementContext?.getPath() === `/${key}` && linksOf(this).includes(link);
     },
 
-    _selectMore(select: string): void {
-      this.mParameters = { ...this.mParameters, select };
+    _readAll(): void {
+      this.mParameters = { ...this.mParameters, select: undefined };
       ask(this, true, false);
     },
 
@@ -100,10 +92,9 @@ function follow(binding: ODataContextBinding): void {
   binding._bIsMoving = true;
   if (path && !binding._isBelowCreated()) {
     const model = binding._getModel();
-    const { mParameters: given } = binding;
-    binding.mParameters = model._oHelpers.selectGaps.widen(path, given);
+    binding.mParameters = model._oHelpers.selectGaps.widen(path, binding.mParameters);
     const isMissing = model._isReloadNeeded(path, binding.mParameters);
-    ask(binding, isMissing, true, given);
+    ask(binding, isMissing, true);
     const entity = model._getObject(path);
     const key = !isMissing && !binding.isRelative() && model._getKey(entity);
     // The service knows nothing yet of one that is still to be created.
@@ -131,20 +122,13 @@ function clear(binding: ODataContextBinding): void {
   if (binding.oElementContext !== null) take(binding, null);
 }
 
-/** @param given What the app has asked for, if that may be less than what is read. */
-function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean, given = binding.mParameters): void {
+function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean): void {
   const model = binding._getModel();
   const turn = ++binding._iAsked;
   const isRead = reload && binding.isResolved();
   const parameters = { ...binding.mParameters, groupId: binding._getGroupId() };
   const receive = (context: MaybeContext, failure?: RequestError) => {
     const isLatest = turn === binding._iAsked;
-    if (isLatest && failure?.statusCode && given !== binding.mParameters) {
-      // The service may have dropped, since the page was opened, what only a key user has shown.
-      binding.mParameters = given;
-      model.createBindingContext(binding.sPath, binding.oContext, { ...parameters, ...given }, receive, reload);
-      return;
-    }
     // A refresh that fails takes nothing away.
     if (isLatest && (!failure || binding._bIsMoving)) {
       // Then the entity comes later. Until then its path is enough to take entries for it.

@@ -219,7 +219,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         force ||
         (!changedKeys && !createdTypes) ||
         (changedKeys && holdsAny(this, changedKeys)) ||
-        this._isReachedByWayOf(this._getResolvedPath(), changedKeys) ||
+        this._isReachedByWayOf(changedKeys) ||
         // Which keys a read will bring is not known yet.
         this._isOfChangedType(
           this._oReads.areUnderWay ? changedKeys : missedDeletions(this, changedKeys),

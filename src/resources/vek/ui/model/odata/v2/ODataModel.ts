@@ -29,14 +29,9 @@ import ODataContextBinding from "./ODataContextBinding";
 import ODataListBinding from "./ODataListBinding";
 import ODataPropertyBinding from "./ODataPropertyBinding";
 import ODataTreeBinding from "./ODataTreeBinding";
+import type { Reading } from "./readingBinding";
 
 export type { ModelParameters };
-
-/** A binding that reads by itself. */
-interface Refreshable {
-  _refresh?(force?: boolean, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void;
-  _removeGone?(removedKeys: ChangedKeys): void;
-}
 
 interface ODataModel extends Declared<typeof ODataModel>, ReturnType<typeof readSettings>, ForwardedFields {
   _oHelpers: Helpers;
@@ -120,7 +115,9 @@ const ODataModel = Object.assign(
         this.fireMetadataFailed(error);
         for (const binding of [...this.aBindings]) {
           if (!("bInitial" in binding && binding.bInitial)) continue;
-          if (binding instanceof ODataContextBinding && UnansweredReads.isMeant(error)) binding._awaitService();
+          // The entity comes later, and takes what is entered for it until then.
+          if (binding instanceof ODataContextBinding && UnansweredReads.isMeant(error))
+            binding.oElementContext = binding._getAwaitedContext();
           binding._fireChange({ reason: ChangeReason.Change });
           binding.fireDataReceived({ error });
         }
@@ -323,8 +320,8 @@ const ODataModel = Object.assign(
         });
       },
 
-      _askReaders(ask: (binding: Refreshable) => void): void {
-        this._oBindings.askEach((binding) => ask(binding as Refreshable));
+      _askReaders(ask: (binding: Partial<Reading>) => void): void {
+        this._oBindings.askEach((binding) => ask(binding as Partial<Reading>));
       },
 
       destroy(): void {

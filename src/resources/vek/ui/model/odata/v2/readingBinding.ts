@@ -16,7 +16,8 @@ export interface ReadingState {
 }
 
 export interface Reading extends Pick<Binding, "oModel" | "oContext" | "isRelative">, ReadingState {
-  _refresh(force?: boolean, changedKeys?: ChangedKeys): void;
+  _refresh(force?: boolean, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void;
+  _removeGone(removedKeys: ChangedKeys): void;
   _awaitsStart(): boolean;
   initialize(): unknown;
   _readAgain(): void;
@@ -77,16 +78,12 @@ const readingBinding = {
    * Whether a record was changed by way of which the path leads to this one. With another customer, an order's
    * `Customer/Contacts` are others, too.
    */
-  _isReachedByWayOf(this: Pick<Binding, "oModel">, path: string | undefined, keys: ChangedKeys = {}): boolean {
-    const model = this.oModel as ODataModel;
-    const steps = path?.split("/") ?? [];
-    return steps.some((_step, at) => {
-      const way = at > 0 && steps.slice(0, at + 1).join("/");
-      if (!way || way === path) return false;
-      const request = keys[model._getKey(model._getObject(way)) ?? way.slice(1)] as
-        | { method?: string }
-        | true
-        | undefined;
+  _isReachedByWayOf(this: Pick<Binding, "oModel" | "_getResolvedPath">, keys: ChangedKeys = {}): boolean {
+    const passed: string[] = [];
+    const { store } = (this.oModel as ODataModel)._oHelpers;
+    const [last, ...below] = store.followLinks(this._getResolvedPath() ?? "", passed);
+    return [...passed, ...(below.length ? [last] : [])].some((key) => {
+      const request = keys[key] as { method?: string } | true | undefined;
       return typeof request === "object" && request.method !== "DELETE";
     });
   },

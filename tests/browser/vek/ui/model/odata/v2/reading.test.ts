@@ -197,7 +197,7 @@ test("a context binding ignores an overtaken answer, and remembers that a link l
   expect([binding.getBoundContext(), await requests()]).toEqual([null, []]);
 });
 
-test("a form also reads what its fields show beyond its select, now and at each refresh", async () => {
+test("a form whose fields show more than its select names reads all of its record, now and at each refresh", async () => {
   const { create, requests } = connect();
   const form = create({ text: "{Name}", objectBindings: { path: "/Products(1)", parameters: { select: "ID,Name" } } });
   await until(() => expect(form.getText()).toBe("P1"));
@@ -207,13 +207,13 @@ test("a form also reads what its fields show beyond its select, now and at each 
   await until(() => expect(price.getText()).toBeTruthy());
   form.getObjectBinding().refresh();
   await next(form.getObjectBinding(), "dataReceived");
-  const wider = ["GET Products(1)?$select=ID,Name,Price"];
-  expect(await requests()).toEqual([["GET Products(1)?$select=ID,Name"], wider, wider]);
+  const whole = ["GET Products(1)"];
+  expect(await requests()).toEqual([["GET Products(1)?$select=ID,Name"], whole, whole]);
   expect(link.getText()).toBe("");
 });
 
-test("fields that a key user has added come with the next record, which is shown also if the service has dropped them", async () => {
-  const { create, requests, service } = connect();
+test("fields that a key user has added come at once with the next record", async () => {
+  const { create, requests } = connect();
   const form = create({ text: "{Name}", rows: [new Row({ text: "{Price}" } as Any)] });
   const show = async (id: number) => {
     form.bindObject({ path: `/Products(${id})`, parameters: { select: "ID,Name" } });
@@ -224,9 +224,8 @@ test("fields that a key user has added come with the next record, which is shown
   await until(() => expect(form.getRows()[0].getText()).toBeTruthy());
   await requests();
   expect(await show(2)).toBeTruthy();
-  expect(await requests()).toEqual([["GET Products(2)?$select=ID,Name,Price"]]);
-  await service.call("refuse", "Price", { status: 400, body: "" });
-  expect(await show(3)).toBe("");
+  // It names nothing that the service may have dropped since the page was opened.
+  expect(await requests()).toEqual([["GET Products(2)"]]);
 });
 
 test("getObject gives copies, shaped by select and expand, with dates and times as objects", async () => {

@@ -6,13 +6,13 @@ import Helper from "./Helper";
 import selectAndExpand from "./selectAndExpand";
 
 /**
- * Widens the `select` of a form by what its fields show beyond it. The app's author can't know these: a key user has added
- * a field, which brings its unit along. They would stay empty, as if the record had nothing there.
+ * Has a form read all of its record if its fields show more than its `select` names. The app's author can't know these: a key user
+ * has added a field, which brings its unit along. They would stay empty, as if the record had nothing there.
  */
 export default class SelectGaps extends Helper {
   private readonly noted = new Set<Context>();
-  /** By entity set and former select. */
-  private readonly widened = new Map<string, string>();
+  /** By entity set and `select`: those that name too little. */
+  private readonly narrow = new Set<string>();
 
   /** Something of the record may be shown that has not come. */
   note(context: MaybeContext): void {
@@ -23,9 +23,7 @@ export default class SelectGaps extends Helper {
 
   /** Fields that had nothing to show for one record are filled at once for the next. */
   widen(path: string, parameters: Values | undefined): Values | undefined {
-    let select = parameters?.select;
-    while (this.widened.has(keyOf(path, select))) select = this.widened.get(keyOf(path, select));
-    return select === parameters?.select ? parameters : { ...parameters, select };
+    return this.narrow.has(keyOf(path, parameters?.select)) ? { ...parameters, select: undefined } : parameters;
   }
 
   private close(): void {
@@ -36,26 +34,24 @@ export default class SelectGaps extends Helper {
       (binding) => {
         const { oElementContext: shown, mParameters, _bIsMoving: isMoving } = binding as ODataContextBinding;
         if (!mParameters?.select || isMoving || !shown || !contexts.has(shown)) return;
-        const missing = this.findMissing(shown, selectAndExpand._splitEntries(mParameters.select));
-        if (!missing.length) return;
-        const select = [mParameters.select, ...missing].join(",");
-        this.widened.set(keyOf(shown.getPath(), mParameters.select), select);
-        (binding as ODataContextBinding)._selectMore(select);
+        if (!this.isLacking(shown, selectAndExpand._splitEntries(mParameters.select))) return;
+        this.narrow.add(keyOf(shown.getPath(), mParameters.select));
+        (binding as ODataContextBinding)._readAll();
       },
       this.model._oBindings.readersOfAll([readingBinding]),
     );
   }
 
-  private findMissing(context: Context, select: string[]): string[] {
+  private isLacking(context: Context, select: string[]): boolean {
     const key = this.store.followLinks(context.getPath())[0];
     const entity = this.store.get(key);
-    if (!entity?.__metadata || this.model._isCreatedEntity(entity) || select.includes("*")) return [];
+    if (!entity?.__metadata || this.model._isCreatedEntity(entity) || select.includes("*")) return false;
     const names = [...this.model._oBindings.readersOfAll([key])]
       .filter((binding) => binding.isRelative() && binding.getContext() === context)
       .map((binding) => binding.getPath().split("/")[0]);
     const isMissing = ({ name }: { name: string }) =>
       entity[name] === undefined && names.includes(name) && !select.includes(name);
-    return (this.store.typeOf(key)?.property ?? []).filter(isMissing).map(({ name }) => name);
+    return !!this.store.typeOf(key)?.property.some(isMissing);
   }
 }
 
