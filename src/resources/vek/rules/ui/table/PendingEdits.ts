@@ -43,12 +43,12 @@ export default class PendingEdits {
 
   /** Has the service refuse the edit if another row or column has its record's number by now. */
   keepETag({ key, etag }: Edit): void {
-    if (etag) this.model._keepETag(key, etag);
+    if (etag) this.model._oHelpers.changes.keepETag(key, etag);
   }
 
   /** Once the edit is known to be where its row and column are. */
   releaseETag(key: string): void {
-    this.model._releaseETag(key);
+    this.model._oHelpers.changes.releaseETag(key);
   }
 
   /** As the service has told it. */
@@ -88,7 +88,7 @@ export default class PendingEdits {
         if (!isDisputed) continue;
         outcome.disputed.push({ name, mine, theirs });
         // The user is told of both, and what he saves then takes the other's place.
-        if (!isMoved) model._goOnWithEdits(key);
+        if (!isMoved) model._oHelpers.changes.goOn(key);
       }
     }
     for (const [key, members] of moved) {

@@ -209,7 +209,7 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       const eTag = context && seenRecords.eTagOf(context);
       const own = { changeSetId: "SingleAction", context, eTag, functionImport: this._getFunctionImport(path) };
       const record = { ...changes.record("CALL"), ...own, ...given };
-      this._oModel._reserveGroup(OPEN_ACTIONS);
+      this._oModel._oHelpers.groups.reserve(OPEN_ACTIONS);
       const entry = this._createFunctionContext(context, { ...record, batchGroupId: OPEN_ACTIONS });
       entry.result.catch(alreadyTold);
       const result = new Promise<Response>((resolve, reject) => {

@@ -20,14 +20,19 @@ export default class Changes extends Helper {
     const { changes } = this.heart;
     if (this.view.changes !== changes) {
       const records: Record<string, Entity> = Object.create(null);
-      for (const { key, what, path, value } of changes) {
-        if (what !== "edit" && what !== "creation") continue;
-        records[key] ??= this.begin(key, what === "creation");
-        if (path) setIn(records[key], path.split("/"), value);
+      for (const change of changes.filter(is.ofRecord)) {
+        records[change.key] ??= this.begin(change.key, is.creation(change));
+        this.apply([change], records[change.key]);
       }
       this.view = { changes, records };
     }
     return this.view.records;
+  }
+
+  /** Puts what was entered into a record. */
+  apply(changes: readonly Change[], record: Entity): Entity {
+    for (const { path, value } of changes) if (path) setIn(record, path.split("/"), value);
+    return record;
   }
 
   /** All of a new entity is still to be sent. */

@@ -6,7 +6,7 @@ import is from "../../sync/is";
 import type { Change, Save } from "../../sync/types";
 import Helper from "./Helper";
 import type { Callbacks } from "./joinAnswers";
-import type { CallParameters, Grouping, Place, Request } from "./records";
+import type { CallParameters, Grouping, Request } from "./records";
 
 interface Deletion {
   path: string;
@@ -19,11 +19,9 @@ export default class Deletions extends Helper {
   private readonly known = new Map<Change, Deletion>();
 
   remove(path: string, parameters: CallParameters = {}): Handle {
-    const { model, heart } = this.helpers;
-    const place: Place = {};
-    const entity = model.getEntityByPath(path.split("?")[0], parameters.context, place);
-    const key = entity ? (place.key as string) : model._normalizePath(path, parameters.context).slice(1);
-    if (place.propertyPath || key.includes("/")) return this.helpers.operations.remove(path, parameters);
+    const { heart, store } = this.helpers;
+    const [key, ...below] = store.followLinks(this.endpoint.normalizePath(path, parameters.context));
+    if (below.length) return this.helpers.operations.remove(path, parameters);
     const caller = this.callbacksOf(parameters);
     if (this.helpers.lostCreations.stored.has(key)) {
       const message = conversion.text("MODEL_CREATED_SOMEWHERE");
@@ -32,7 +30,7 @@ export default class Deletions extends Helper {
     }
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const group = this.helpers.groups.isDeferred(groupId) ? String(groupId) : undefined;
-    const change = heart.delete(entity ? key : this.store.awaitAs(key), group);
+    const change = heart.delete(store.get(key) ? key : store.awaitAs(key), group);
     const deletion = this.known.get(change) ?? { path, parameters, callers: [] };
     this.known.set(change, deletion);
     deletion.callers.push(caller);

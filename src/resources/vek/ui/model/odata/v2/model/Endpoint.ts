@@ -47,11 +47,6 @@ export default class Endpoint extends Helper {
     return Object.fromEntries(byName.values());
   }
 
-  /** For the metadata and the annotations. */
-  documentHeaders(): HeaderMap {
-    return { ...this.customHeaders, ...softStateOf(this.model) };
-  }
-
   /** An answer without an id does not end the session. */
   takeSessionId(id?: string): void {
     if (id) this.sessionId = id;
@@ -145,14 +140,10 @@ export default class Endpoint extends Helper {
   }
 }
 
-function softStateOf(model: ODataModel): HeaderMap {
-  return model.bDisableSoftStateHeader ? {} : { "vek-contextid-accept": "header" };
-}
-
 function defaultHeadersOf(model: ODataModel): HeaderMap {
   const json = model.sMaxDataServiceVersion === "3.0" ? "application/json;odata=fullmetadata" : "application/json";
   return {
-    ...softStateOf(model),
+    ...(!model.bDisableSoftStateHeader && { "vek-contextid-accept": "header" }),
     Accept: model.bJSON ? json : "application/atom+xml,application/atomsvc+xml,application/xml",
     "Accept-Language": Configuration.current.getLanguageTag(),
     DataServiceVersion: "2.0",

@@ -77,7 +77,7 @@ export default class Outcomes extends Helper {
   private noteOwner(request: Request, imported: string | string[] | undefined): void {
     const [, owner, ...below] = this.endpoint.pathOf(request).split("/");
     const isOfMany = Array.isArray(imported) || request.method === "POST";
-    if (imported && below.length && isOfMany) this.store.owners.note([imported].flat(), owner);
+    if (imported && below.length && isOfMany) this.store.owners.note([imported].flat(), this.store.spell(owner));
   }
 
   /** What the user has created, or changed by an action of another record. */
@@ -91,11 +91,9 @@ export default class Outcomes extends Helper {
    * entity that an action was called for, if its answer is about something else.
    */
   private changeOwners(request: Request, known: string[], changed: ChangedKeys): void {
-    const called = this.endpoint.calledBy(request);
-    const isUntold = called !== undefined && !known.includes(called);
-    const keys = isUntold ? [...known, called] : known;
-    const owners = keys.flatMap((key) => this.store.owners.of(key)).map((owner) => this.store.spell(owner));
-    for (const owner of new Set(isUntold ? [called, ...owners] : owners)) {
+    const untold = [this.endpoint.calledBy(request) ?? []].flat().filter((key) => !known.includes(key));
+    const owners = [...known, ...untold].flatMap((key) => this.store.owners.of(key));
+    for (const owner of new Set([...untold, ...owners])) {
       if (!this.store.get(owner)) continue;
       changed[owner] ??= true;
       this.heart.readings.renew([owner], request._journey?.turn);

@@ -48,12 +48,11 @@ export default class RefusedEntries extends Helper {
   note(request: Request, failure: Failure): void {
     const { key = "", data } = request;
     const given = this.messagesFor(request, failure.response);
+    const sent = this.listShown(request);
     if (!given.length) {
-      if (key && this.helpers.groups.waitingOf(key) === undefined)
-        this.noteAll(key, this.listShown(request), failures.toError(failure));
+      if (key && this.helpers.groups.waitingOf(key) === undefined) this.noteAll(key, sent, failures.toError(failure));
       return;
     }
-    const sent = this.listShown(request);
     // Of a new entity, all is sent.
     const isNew = this.model._isCreatedEntity(data && this.model.oData[key]);
     for (const [name, reason] of reasonsFor(sent, given, isNew ? [] : sent)) this.refuse(key, name, reason);

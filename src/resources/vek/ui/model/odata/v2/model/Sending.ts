@@ -7,7 +7,7 @@ import type { Change, Failure, Answer as HeartAnswer, Part, Save, SaveRequest, T
 import Departure, { type Begin, type End, type Terms } from "./Departure";
 import Helper from "./Helper";
 import plainMembersOf from "./plainMembersOf";
-import type { Entity, Journey, QueuedRequest, Response, Travelling } from "./records";
+import type { Journey, QueuedRequest, Response, Travelling } from "./records";
 import toFailure from "./toFailure";
 
 /** A change set, with those that were asked for together with it. */
@@ -108,8 +108,7 @@ export default class Sending extends Helper {
     const address = what === "call" ? (request.key ?? key) : key;
     const created = this.store.creationOf(address);
     if (what === "edit" || what === "creation" || created?.isEdited) {
-      const members: Entity = { __metadata: { ...model.oData[address]?.__metadata } };
-      for (const { path, value } of changes) if (path) setAt(members, path.split("/"), value);
+      const members = this.helpers.changes.apply(changes, { __metadata: { ...model.oData[address]?.__metadata } });
       const method = request._updateMethod ?? model.sDefaultUpdateMethod;
       const written = model._processChange(address, members, method);
       Object.assign(request, { entityTypes: undefined }, written, { key: address });
@@ -198,11 +197,4 @@ export default class Sending extends Helper {
     }
     return { kind: "stored", records };
   }
-}
-
-function setAt(record: Entity, [name, ...below]: string[], value: unknown): void {
-  if (below.length) {
-    record[name] ??= {};
-    setAt(record[name], below, value);
-  } else record[name] = value;
 }

@@ -21,7 +21,8 @@ export default class ServiceDescription extends Helper {
   constructor(helpers: Helpers, parameters: ModelParameters) {
     super(helpers);
     const { endpoint, model, shared } = helpers;
-    const headers = endpoint.documentHeaders();
+    const { "vek-contextid-accept": softState } = endpoint.defaultHeaders;
+    const headers = { ...endpoint.customHeaders, ...(softState && { "vek-contextid-accept": softState }) };
     shared.oMetadata ??= new ODataMetadata(endpoint.metadataUrl, {
       async: true,
       user: model.sUser,

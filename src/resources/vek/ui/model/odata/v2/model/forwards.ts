@@ -38,9 +38,6 @@ const methods = {
   _createFunctionImportParameters: to("operations")("literalsOf"),
   _createPropertyValue: to("operations")("defaultValueOf"),
 
-  _goOnWithEdits: to("changes")("goOn"),
-  _keepETag: to("changes")("keepETag"),
-  _releaseETag: to("changes")("releaseETag"),
   hasPendingChanges: to("changes")("exist"),
   _hasUnsentChanges: to("submissions")("hasUnsent"),
   setProperty: to("changes")("edit"),
@@ -53,7 +50,6 @@ const methods = {
   setDeferredGroups: to("groups")("defer"),
   setDeferredBatchGroups: to("groups")("defer"),
   setChangeGroups: to("groups")("assign"),
-  _reserveGroup: to("groups")("reserve"),
   _resolveGroup: to("groups")("of"),
 
   increaseLaundering: to("laundering")("increase"),
