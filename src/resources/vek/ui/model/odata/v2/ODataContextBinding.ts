@@ -103,7 +103,8 @@ function follow(binding: ODataContextBinding): void {
     const { chronicle, listsBelow } = model._oHelpers;
     // A list of what belongs to the entity gets no other context if that was the last one shown, and would keep its rows.
     const areBelow = listsBelow.renew(new Set([key]), true, links);
-    if (areBelow || chronicle.isOld(key, links)) ask(binding, true, false);
+    if (chronicle.isOld(key, links)) ask(binding, true, false);
+    else if (areBelow) readAside(binding, path);
   } else {
     clear(binding);
   }
@@ -113,6 +114,19 @@ function follow(binding: ODataContextBinding): void {
 function linksOf({ mParameters: { expand, select } = {} }: ODataContextBinding): string[] {
   const [expanded, selected] = [expand, select].map(selectAndExpand._splitEntries);
   return selectAndExpand._filterOwnExpand(expanded, selected);
+}
+
+/** An order's items are read now, and its total must not be of the time before. Nobody has to wait for it. */
+function readAside(binding: ODataContextBinding, path: string): void {
+  const model = binding._getModel();
+  const receive = (context: MaybeContext, failure?: RequestError) => {
+    // The items come once the service can be reached again.
+    if (UnansweredReads.isMeant(failure)) model._oHelpers.unanswered.noteBinding(binding, failure?.statusCode ?? 0);
+    // So the app hears that there is no such order.
+    else if (!context && !failure && binding.hasListeners("change")) binding._readAgain();
+  };
+  const parameters = { ...binding.mParameters, groupId: binding._getGroupId() };
+  model.createBindingContext(path, undefined, parameters, receive, true);
 }
 
 /** Points at nothing, whatever is still being read. */

@@ -212,6 +212,25 @@ test("a form whose fields show more than its select names reads all of its recor
   expect(link.getText()).toBe("");
 });
 
+test.each([{}, { status: 500, body: "" }])(
+  "an order that a list has just brought is there at once, whatever becomes of the read for its total: %o",
+  async (answer: Any) => {
+    const { create, requests, service } = connect();
+    const list = create(rowsAt("/Suppliers"));
+    await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+    await requests();
+    if (answer.status) await service.call("rig", "GET Suppliers(1)", answer);
+    const heard = vi.fn();
+    const form = create({ text: "{Name}", ...rowsAt("Products") });
+    const events = { dataRequested: heard, dataReceived: heard };
+    form.bindObject({ path: "/Suppliers(1)", parameters: { select: "ID,Name" }, events });
+    await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+    expect([form.getText(), heard.mock.calls]).toEqual(["S1", []]);
+    // The list below shows more than the form's record.
+    expect((await requests()).flat()).toContain("GET Suppliers(1)?$select=ID,Name");
+  },
+);
+
 test("fields that a key user has added come at once with the next record", async () => {
   const { create, requests } = connect();
   const form = create({ text: "{Name}", rows: [new Row({ text: "{Price}" } as Any)] });
