@@ -234,12 +234,14 @@ export default class Outcomes extends Helper {
     this.forget(key);
     context.sPath = `/${newKey}`;
     this.model.mContexts[context.sPath] ??= context;
-    for (const one of [context, this.model.getContext(context.sPath)]) Object.assign(one, { bCreated: false });
     // So that the address of what belongs to it is known.
     this.store.spellings.set(key, newKey);
     const saved = this.store.get(newKey) as Entity;
     delete saved.__metadata.created;
-    if (!created.functionImport) this.moveBindings(bindings, `/${key}`, context);
+    if (!created.functionImport) {
+      for (const one of [context, this.model.getContext(context.sPath)]) Object.assign(one, { bCreated: false });
+      this.moveBindings(bindings, `/${key}`, context);
+    }
     for (const binding of bindings) this.model._oBindings.regroup(binding);
   }
 
