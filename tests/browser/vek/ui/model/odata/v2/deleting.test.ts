@@ -324,6 +324,24 @@ test("what was entered in an order that a colleague has deleted is told as lost 
 });
 
 test.each([true, false])(
+  "an item that is added to an order that a colleague has deleted is told as lost, and in no save's way: $batch %s",
+  async (useBatch) => {
+    const { model, read, service, submit } = connect({ useBatch });
+    await read("/Suppliers");
+    await removeElsewhere(service, "/Suppliers(1)");
+    model.createEntry("/Suppliers(1)/Products", { properties: { Name: "Mine" } });
+    await submit();
+    await until(() => expect(model.hasPendingChanges()).toBe(false));
+    const messages = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+    expect(messages.map(({ message }: Any) => message).join()).toContain('"Mine" (ID "1")');
+    vek.ui.getCore().getMessageManager().removeAllMessages();
+    model.setProperty("/Suppliers(2)/Name", "Yours");
+    await submit();
+    expect((await service.call("stored", "Suppliers")).map(({ Name }: Any) => Name)).toEqual(["Yours"]);
+  },
+);
+
+test.each([true, false])(
   "who deletes once more what he has had no answer for hears how it ends, and can go on saving (batch: %s)",
   async (useBatch) => {
     const { service, model, read, submit } = connect({ useBatch });

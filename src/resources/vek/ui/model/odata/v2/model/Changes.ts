@@ -173,7 +173,8 @@ export default class Changes extends Helper {
   reset(paths?: string[]): void {
     const { model, heart } = this.helpers;
     const addresses = paths?.map((path) => this.addressOf(path));
-    const givenUp = addresses?.flatMap((address) => this.withDrafts(address));
+    const goingWith = (address: string) => (this.store.creationOf(address) ? this.withDrafts(address) : [address]);
+    const givenUp = addresses?.flatMap(goingWith);
     const isWithin = (address: string) => !givenUp || givenUp.some((one) => `${address}/`.startsWith(`${one}/`));
     const concerns = (path: string, context?: MaybeContext) => isWithin(this.addressOf(path, context));
     // Half-typed text that was entered later would have a new entity created after all.
@@ -206,9 +207,9 @@ export default class Changes extends Helper {
       if (is.ofRecord(change)) this.heart.giveUp(change, how);
   }
 
-  /** What is drafted below a draft goes with that. */
+  /** What is drafted below it could never be stored, and each save would fail. */
   private withDrafts(key: string): string[] {
-    return [key, ...(this.store.creationOf(key) ? this.helpers.drafts.listBelow(key) : [])];
+    return [key, ...this.helpers.drafts.listBelow(key)];
   }
 
   /** The service has these members. */

@@ -20,9 +20,11 @@ export default class Losses extends Helper {
       if (keys.includes(binding._getResolvedPath()?.split("/")[1] ?? "")) unfinished.leaveValue(binding);
   }
 
-  tellGone(key: string): void {
+  /** @param place The entity by which the user finds the other. */
+  tellGone(key: string, place = key): void {
     const { model } = this;
-    tellLoss(model, key, describeEntries(model, key, model.mChangedEntities[key]), namePlace(model, key));
+    const entered = Object.entries(model.mChangedEntities[key]).filter(([, value]) => value != null && value !== "");
+    tellLoss(model, key, describeEntries(model, key, Object.fromEntries(entered)), namePlace(model, place));
   }
 
   note(request: Request, failure: RequestError): void {

@@ -134,6 +134,8 @@ export default class Outcomes extends Helper {
     const isWanted = own.some(({ what }) => what === "deletion");
     // An action has failed for good, as its message goes on telling.
     if (own.some(({ what }) => what !== "call")) this.model.oMessageParser?._forgetEntity?.(key);
+    // What was entered below it can't be stored any more, either.
+    if (!isWanted) for (const below of this.helpers.drafts.listBelow(key)) this.helpers.losses.tellGone(below, key);
     this.drop(key, isWanted ? "replaced" : "lost");
     const removed = { [key]: { method: "DELETE" } };
     const update = () => this.model.checkUpdate(false, false, removed);
@@ -218,7 +220,6 @@ export default class Outcomes extends Helper {
     // Its deletion has changed them, and it can't name them any more.
     for (const owner of owners.of(key)) owners.note([key], owner);
     this.drop(key);
-    for (const below of this.helpers.drafts.listBelow(key)) this.helpers.changes.discard(below);
     this.helpers.inquiries.followOwner(edited);
   }
 
