@@ -440,6 +440,22 @@ test("a record that gets the number of a deleted one is created once if its answ
   expect([context.getPath(), model.hasPendingChanges()]).toEqual(["/Suppliers(7)", false]);
 });
 
+test("a record whose answer was lost is created once, though an action has given it since", async () => {
+  const { model, read, service, submit } = connect();
+  await read("/Products");
+  model.createEntry("/Products", { properties: { Name: "New" } });
+  await service.lose("POST");
+  await service.call("refuse", "$filter", { status: 503, headers: {}, body: "" });
+  await submit();
+  const urlParameters = { ID: 46, Name: "New" };
+  await outcome((heard) => model.callFunction("/Rename", { method: "POST", groupId: "now", urlParameters, ...heard }));
+  await service.call("relent");
+  await submit();
+  await submit();
+  const stored = (await service.call("stored", "Products")).slice(45);
+  expect([stored.map(({ Name }: Any) => Name), model.hasPendingChanges()]).toEqual([["New"], false]);
+});
+
 test("a draft whose answer was lost does not take over somebody else's entity of the same key", async () => {
   const { model, service, submit } = connect();
   await model.oMetadata.loaded();

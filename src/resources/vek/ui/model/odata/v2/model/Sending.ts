@@ -1,8 +1,9 @@
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import noContent from "../../client/noContent";
-import type { Answer, ODataResponse, RequestError } from "../../client/records";
+import type { Failure as AnswerFailure, ODataResponse, RequestError } from "../../client/records";
 import ChangeOrder from "../../sync/ChangeOrder";
+import is from "../../sync/is";
 import type { Change, Failure, Answer as HeartAnswer, Part, Save, SaveRequest, Told } from "../../sync/types";
 import Departure, { type Begin, type End, type Terms } from "./Departure";
 import Helper from "./Helper";
@@ -171,28 +172,28 @@ export default class Sending extends Helper {
     // Nobody has sent what was aborted before.
     const sent = entries.filter(({ request, response }) => response || !request._aborted);
     const failed = sent.find(({ response }) => !response || failures.isFailure(response));
-    const failure = failed?.response as Answer | undefined;
-    if (failed) return toFailure(failures.toError(failure && failures.isFailure(failure) ? failure : { message: "" }));
+    if (failed) return toFailure(failures.toError((failed.response as AnswerFailure | undefined) ?? { message: "" }));
     const records: Record<string, Told> = {};
     for (const { request, response, changes = [] } of sent) {
       const answer = response as ODataResponse;
       if (this.helpers.omissions.fill(request, answer) === "unknown") return { kind: "silence" };
-      const [{ key, what }] = changes;
+      const [change] = changes;
+      const { key } = change;
+      const isNew = is.creation(change);
       const given = this.model._getKey(answer.data);
-      // Or else it would take what has been entered in the new one with it.
-      if (given && request.entityTypes) this.helpers.outcomes.confirmDeletionBefore(request, this.store.spell(given));
-      const isOwn = given === key || (what === "creation" && given !== undefined);
-      const isNamed = isOwn || request.method !== "POST" || !!request.headers["x-http-method"];
-      const eTag = (isNamed && headerOf("ETag", answer.headers)) || (isOwn && answer.data.__metadata.etag) || undefined;
       // Whether there is such an entity now has yet to be found out.
-      if (what === "creation" && given === undefined) return { kind: "silence" };
-      const isKnown = what === "creation" || !!this.helpers.records.recordOf(key);
-      const values = isOwn && isKnown ? plainMembersOf(answer.data) : undefined;
+      if (isNew && !given) return { kind: "silence" };
+      // Or else it would take what has been entered in the new one with it.
+      if (given && request.entityTypes) this.helpers.outcomes.confirmDeletionBefore(request, given);
+      const isOwn = isNew || given === key;
+      const isNamed = isOwn || request.method !== "POST" || !!request.headers["x-http-method"];
+      const eTag = (isNamed && headerOf("ETag", answer.headers)) || (isOwn && answer.data.__metadata.etag);
+      const isKnown = isNew || !!this.helpers.records.recordOf(key);
       records[key] = {
         ...records[key],
         ...(eTag && { eTag }),
-        ...(what === "creation" && isOwn && { key: given }),
-        ...(values && { values }),
+        ...(isNew && { key: given }),
+        ...(isOwn && isKnown && { values: plainMembersOf(answer.data) }),
       };
     }
     return { kind: "stored", records };

@@ -53,7 +53,8 @@ export default class Transport extends Helper {
     const send = async () => {
       if (this.formerApps && !isForSave(request)) await this.formerApps;
       await token.attachTo(request);
-      if (this.isVain(request)) {
+      // The answer would be for nobody.
+      if (model.bDestroyed && !isForSave(request)) {
         fail({ message: failures.ABORTED });
         return;
       }
@@ -91,7 +92,7 @@ export default class Transport extends Helper {
     client?: HttpClient,
     metadata?: ServiceMetadata,
   ): Handle {
-    if (this.hasEnded || this.isVain(request)) return { abort() {} };
+    if (this.hasEnded) return { abort() {} };
     let sent: Handle | undefined;
     const handle: PendingHandle = { abort: () => sent?.abort(), isForSave: isForSave(request) };
     const ending =
@@ -103,11 +104,6 @@ export default class Transport extends Helper {
     if (request.async !== false) this.handles.push(handle);
     sent = OData.request(request, ending(success), ending(error), handler, client, metadata);
     return handle;
-  }
-
-  /** The answer would be for nobody. */
-  private isVain(request: Request): boolean {
-    return this.model.bDestroyed && !isForSave(request);
   }
 
   abortReads(): void {
