@@ -16,7 +16,7 @@ export default async function queryRanges(
 ): Promise<void> {
   const readFirst = (measure: string, direction: string) =>
     new Promise<number>((resolve) => {
-      const read = binding._getModel().read(binding.getPath(), {
+      const read = binding.oModel.read(binding.getPath(), {
         context: binding.getContext(),
         groupId: binding._getGroupId(),
         urlParameters: {

@@ -82,7 +82,7 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
 
     /** The query options that narrow the results, for further reads about the same ones. */
     getRestrictions(): Record<string, string> {
-      const custom = this._getModel().createCustomParams({ custom: this.mParameters?.custom });
+      const custom = this.oModel.createCustomParams({ custom: this.mParameters?.custom });
       return Object.fromEntries(new URLSearchParams(`${this.sFilterParams ?? ""}&${custom}`));
     },
 
@@ -104,12 +104,12 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
     _select(info: AnalyticalInfo[]): void {
       const names = info.flatMap(({ name, visible, inResult }) => (name && (visible || inResult) ? name : []));
       this._aSelected = [...new Set(names)];
-      this.sCustomParams = this._getModel().createCustomParams({ ...this.mParameters, select: this._aSelected.join() });
+      this.sCustomParams = this.oModel.createCustomParams({ ...this.mParameters, select: this._aSelected.join() });
     },
 
     _getQueryResult(): QueryResult | undefined {
       if (this.bInitial || !this.isResolved()) return undefined;
-      const queries = new odata4analytics.Model(new odata4analytics.Model.ReferenceByModel(this._getModel()));
+      const queries = new odata4analytics.Model(new odata4analytics.Model.ReferenceByModel(this.oModel));
       return queries.findQueryResultByType(this._getEntityType()?.entityType);
     },
 
@@ -120,7 +120,7 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
     _keysOfResults(records: Values[], start: number): string[] {
       return base._keysOfResults.call(this, records, start).map((shared, index) => {
         const key = `${shared ?? ""}~${this._sOwnSuffix}.${start + index}`;
-        this._getModel().oData[key] = { ...records[index] };
+        this.oModel.oData[key] = { ...records[index] };
         this._oOwnKeys.add(key);
         return key;
       });
@@ -133,7 +133,7 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
     },
 
     _dropOwnRecords(present?: Set<string>): void {
-      const { oData, mContexts } = this._getModel();
+      const { oData, mContexts } = this.oModel;
       for (const key of this._oOwnKeys) {
         if (present?.has(key)) continue;
         this._oOwnKeys.delete(key);

@@ -12,7 +12,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.ODataListBinding").exte
   {
     createFilterParams(controlFilters: AnyFilter[], applicationFilters?: AnyFilter[]): void {
       const [control, application] = [controlFilters, applicationFilters].map((filters) =>
-        ODataUtils._createFilterParams(filters, this._getModel().oMetadata, this.oEntityType),
+        ODataUtils._createFilterParams(filters, this.oModel.oMetadata, this.oEntityType),
       );
       const expression = control && application ? `(${control})%20and%20(${application})` : control || application;
       this.sFilterParams = expression && `$filter=${expression}`;

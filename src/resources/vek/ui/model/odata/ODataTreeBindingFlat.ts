@@ -35,7 +35,7 @@ function rowOperations(binding: FlatBinding) {
   let expandedLevels: number = binding.mParameters?.numberOfExpandedLevels ?? 0;
   const pages = new TreePages(binding, tree, () => expandedLevels, adopt);
 
-  const isThere = (key: string) => Boolean(binding._getModel().oData[key]);
+  const isThere = (key: string) => Boolean(binding.oModel.oData[key]);
 
   /** Nodes that are read again get the state in which the user left them. */
   function adopt(nodes: FlatNode[]): void {

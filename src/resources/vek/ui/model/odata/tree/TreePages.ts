@@ -114,7 +114,7 @@ export default class TreePages {
   }
 
   private entryOf(entry: Values): NodeEntry {
-    const model = this.binding._getModel();
+    const model = this.binding.oModel;
     const key = model.getKey(entry) as string;
     const context = model.getContext(`/${key}`);
     const level = Number(this.binding._getRole(context, "level"));

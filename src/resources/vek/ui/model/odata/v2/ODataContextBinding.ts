@@ -7,9 +7,11 @@ import type { RequestError } from "../client/records";
 import UnansweredReads from "../UnansweredReads";
 import type { Request } from "./model/records";
 import selectAndExpand from "./model/selectAndExpand";
+import type ODataModel from "./ODataModel";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
 interface ODataContextBinding extends Declared<typeof ODataContextBinding>, ReadingState {
+  oModel: ODataModel;
   /** Counts the times that a context was asked for; only the answer to the last time counts. */
   _iAsked: number;
   /** The answer for the present path has not come yet; what is shown is of a former one. */
@@ -35,7 +37,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
     ...readingBinding,
 
     initialize(): void {
-      if (!this.bInitial || !this._getModel()._requireMetadata()) return;
+      if (!this.bInitial || !this.oModel._requireMetadata()) return;
       this.bInitial = false;
       follow(this);
     },
@@ -47,7 +49,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
     _getAwaitedContext(): MaybeContext {
       const isAwaiting = this._bIsMoving || this.bInitial;
       const path = this._getResolvedPath();
-      return isAwaiting ? (path ? this._getModel().getContext(path) : null) : undefined;
+      return isAwaiting ? (path ? this.oModel.getContext(path) : null) : undefined;
     },
 
     _refresh(force?: boolean, changedKeys?: ChangedKeys): void {
@@ -57,7 +59,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
         this._removeGone(changedKeys);
         return;
       }
-      const model = this._getModel();
+      const model = this.oModel;
       const entity = model._getObject(this.sPath, this.oContext);
       if (model._isCreatedEntity(entity)) return;
       const isDue =
@@ -91,7 +93,7 @@ function follow(binding: ODataContextBinding): void {
   const path = binding._getResolvedPath();
   binding._bIsMoving = true;
   if (path && !binding._isBelowCreated()) {
-    const model = binding._getModel();
+    const model = binding.oModel;
     binding.mParameters = model._oHelpers.selectGaps.widen(path, binding.mParameters);
     const isMissing = model._isReloadNeeded(path, binding.mParameters);
     ask(binding, isMissing, true);
@@ -118,7 +120,7 @@ function linksOf({ mParameters: { expand, select } = {} }: ODataContextBinding):
 
 /** An order's items are read now, and its total must not be of the time before. Nobody has to wait for it. */
 function readAside(binding: ODataContextBinding, path: string): void {
-  const model = binding._getModel();
+  const model = binding.oModel;
   const receive = (context: MaybeContext, failure?: RequestError) => {
     // The items come once the service can be reached again.
     if (UnansweredReads.isMeant(failure)) model._oHelpers.unanswered.noteBinding(binding, failure?.statusCode ?? 0);
@@ -137,7 +139,7 @@ function clear(binding: ODataContextBinding): void {
 }
 
 function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean): void {
-  const model = binding._getModel();
+  const model = binding.oModel;
   const turn = ++binding._iAsked;
   const isRead = reload && binding.isResolved();
   const parameters = { ...binding.mParameters, groupId: binding._getGroupId() };

@@ -16,9 +16,11 @@ import ListReads from "./list/ListReads";
 import missingSection, { type Section } from "./list/missingSection";
 import Orders, { type Order } from "./list/Orders";
 import receiving from "./list/receiving";
+import type ODataModel from "./ODataModel";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
 interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingState, Order {
+  oModel: ODataModel;
   /** What the model held for the path when it was looked at last. */
   aExpandRefs?: Value;
   oEntityType?: EntityType;
@@ -65,12 +67,12 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       this.bUseExtendedChangeDetection = this.bInitial = this.bPendingRefresh = true;
       this.bNeedsUpdate = this.bRefresh = false;
       this._oReads = new ListReads(this);
-      this.sCountMode = parameters?.countMode ?? this._getModel().sDefaultCountMode;
-      this.sOperationMode = parameters?.operationMode ?? this._getModel().sDefaultOperationMode;
+      this.sCountMode = parameters?.countMode ?? this.oModel.sDefaultCountMode;
+      this.sOperationMode = parameters?.operationMode ?? this.oModel.sDefaultOperationMode;
       this.sGroupId = this._getGroupId();
       this.iThreshold = parameters?.threshold ?? 0;
       this.bFaultTolerant = !!parameters?.faultTolerant;
-      this.sCustomParams = this._getModel().createCustomParams(parameters);
+      this.sCustomParams = this.oModel.createCustomParams(parameters);
       this.resetData();
       takeFromParent(this);
     },
@@ -84,7 +86,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     abortPendingRequest: toReads("abort"),
 
     initialize(): ODataListBinding {
-      if (!this.bInitial || !this._getModel()._requireMetadata()) return this;
+      if (!this.bInitial || !this.oModel._requireMetadata()) return this;
       this._bAwaitsParent = this._isBelowCreated();
       if (this._bAwaitsParent) return this;
       this.bInitial = false;
@@ -98,7 +100,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     /** Before the metadata has come, nothing has been asked for yet. */
     _awaitsEntries(start?: number, length?: number): boolean {
       if (this._isPaused()) return false;
-      const { oMetadata: metadata } = this._getModel();
+      const { oMetadata: metadata } = this.oModel;
       const mayStart = this.isResolved() && !this._isBelowCreated();
       if (mayStart && !metadata.isLoaded() && !metadata.isFailed()) return true;
       return ListBinding.prototype._awaitsEntries.call(this, start, length);
@@ -199,7 +201,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     getDownloadUrl(format?: string): string | undefined {
       const path = this._getResolvedPath();
       const options = [format && `$format=${encodeURIComponent(format)}`, this.sSortParams, this.sFilterParams];
-      return path && this._getModel()._createRequestUrl(path, null, [...options, this.sCustomParams]);
+      return path && this.oModel._createRequestUrl(path, null, [...options, this.sCustomParams]);
     },
 
     checkUpdate(force?: boolean, changedKeys?: ChangedKeys): void {
@@ -275,7 +277,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
 
     setContext(context: MaybeContext): void {
       if (!this._takeContext(context) || !this.isRelative()) return;
-      this._getModel()._oHelpers.unanswered.forget(this);
+      this.oModel._oHelpers.unanswered.forget(this);
       if (this.bInitial) {
         this.resetData();
         takeFromParent(this);
@@ -317,7 +319,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
 
     destroy(): void {
       ListBinding.prototype.destroy.call(this);
-      this._getModel()._oHelpers.unanswered.forget(this);
+      this.oModel._oHelpers.unanswered.forget(this);
       this.abortPendingRequest(true);
     },
   },
@@ -347,9 +349,9 @@ function takeFromParent(binding: ODataListBinding): boolean {
 /** The keys that have come expanded in the parent entity, if those are all. */
 function findExpanded(binding: ODataListBinding): string[] | undefined {
   const { sPath: path, oContext: context } = binding;
-  const held = binding.isResolved() ? binding._getModel()._getObject(path, context) : undefined;
+  const held = binding.isResolved() ? binding.oModel._getObject(path, context) : undefined;
   binding.aExpandRefs = held;
-  const { store } = binding._getModel()._oHelpers;
+  const { store } = binding.oModel._oHelpers;
   const isWhole =
     held === null || (Array.isArray(held) && !store.isOutdated(held, binding._getEntityType()?.entityType));
   return isWhole ? (held ?? []) : undefined;

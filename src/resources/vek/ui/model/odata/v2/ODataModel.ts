@@ -320,8 +320,8 @@ const ODataModel = Object.assign(
         });
       },
 
-      _askReaders(ask: (binding: Partial<Reading>) => void): void {
-        this._oBindings.askEach((binding) => ask(binding as Partial<Reading>));
+      _askReaders(ask: (binding: Partial<Omit<Reading, "oModel">>) => void): void {
+        this._oBindings.askEach((binding) => ask(binding as Partial<Omit<Reading, "oModel">>));
       },
 
       destroy(): void {

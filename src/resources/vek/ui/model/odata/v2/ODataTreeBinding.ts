@@ -16,6 +16,7 @@ import type { Filters, MaybeContext, Sorters, Values } from "../../types";
 import type { Handle } from "../client/records";
 import ODataTreeBindingFlat from "../ODataTreeBindingFlat";
 import ODataUtils from "../ODataUtils";
+import type ODataModel from "./ODataModel";
 import readingBinding, { type ReadingState } from "./readingBinding";
 import SectionReads, { type Section } from "./SectionReads";
 
@@ -28,6 +29,7 @@ export interface NodeSection extends Omit<Section, "path" | "queryFor" | "order"
 }
 
 interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingState {
+  oModel: ODataModel;
   /** By which the nodes on show have come. */
   _oShown: Arrangement;
   /** By which they are to be read again. */
@@ -58,7 +60,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
   {
     constructor: function (this: ODataTreeBinding, ...given: ConstructorParameters<typeof TreeBinding>) {
       TreeBinding.apply(this, given);
-      this.sCustomParams = this._getModel().createCustomParams(this.mParameters);
+      this.sCustomParams = this.oModel.createCustomParams(this.mParameters);
       this._oShown = arrangement.of(this);
       this.oTreeProperties = {};
       this._oReads = new SectionReads(this);
@@ -72,10 +74,10 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
 
     initialize(): void {
       this._bAwaitsParent = !this.isResolved() || this._isBelowCreated();
-      if (!this.bInitial || this._bAwaitsParent || !this._getModel()._requireMetadata()) return;
+      if (!this.bInitial || this._bAwaitsParent || !this.oModel._requireMetadata()) return;
       this.bInitial = false;
       this._oShown = arrangement.of(this);
-      const type = this._getModel().oMetadata._getEntityTypeByPath(this._getResolvedPath());
+      const type = this.oModel.oMetadata._getEntityTypeByPath(this._getResolvedPath());
       for (const { name, extensions = [] } of type?.property ?? []) {
         for (const role of extensions) if (role.name.startsWith("hierarchy-")) this.oTreeProperties[role.name] = name;
       }
@@ -165,7 +167,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       const former = Object.entries(this._mChildKeys);
       this.resetData();
       for (const [parent, keys = []] of former) {
-        const present = keys.filter((key) => this._getModel().oData[key]);
+        const present = keys.filter((key) => this.oModel.oData[key]);
         // A parent without any may have some now.
         if (!present.length) continue;
         this._mChildKeys[parent] = present;
@@ -197,7 +199,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
     _readNodes({ filter, withCount, ...section }: NodeSection): void {
       const { path = this._getResolvedPath() } = section;
       if (this.bInitial || !path || this._isBelowCreated()) return;
-      const { oMetadata: metadata } = this._getModel();
+      const { oMetadata: metadata } = this.oModel;
       const filters = [filter ? [filter] : [], this.aApplicationFilters, this.aFilters];
       const type = metadata._getEntityTypeByPath(path);
       const filterOption = ODataUtils.createJoinedFilterParams(filters, metadata, type);
@@ -256,7 +258,7 @@ function readChildren(binding: ODataTreeBinding, parent?: Context): void {
   binding._readNodes({
     ...{ name: id, list: id, start: 0, endFor: () => end, ...where },
     take(entries) {
-      binding._mChildKeys[id] = [...new Set(entries.flatMap((entry) => binding._getModel()._getKey(entry) ?? []))];
+      binding._mChildKeys[id] = [...new Set(entries.flatMap((entry) => binding.oModel._getKey(entry) ?? []))];
     },
     fail() {
       binding._mChildKeys[id] ??= [];

@@ -1,10 +1,9 @@
 import log from "vek.util.log";
-import type Binding from "../../Binding";
 import type { Values } from "../../types";
 import PageWays from "../client/PageWays";
 import type { Handle, RequestError } from "../client/records";
 import type { Response } from "./model/records";
-import readingBinding, { type ReadingState } from "./readingBinding";
+import readingBinding, { type Reading } from "./readingBinding";
 
 /** Neighbouring entries of a service's list. */
 export interface Section {
@@ -31,10 +30,8 @@ export interface Section {
   fail(failure: RequestError): void;
 }
 
-type Reader = Binding & ReadingState & Pick<typeof readingBinding, "_getGroupId" | "_getModel">;
-
 /** What a binding has asked its service for. The service may cut its answers, pass over `$skip`, or refuse that. */
-export default class SectionReads<Owner extends Reader = Reader> {
+export default class SectionReads<Owner extends Reading = Reading> {
   /** Those that are under way, by name. They are so already while "dataRequested" is fired. */
   handles: Record<string, Handle | undefined> = {};
   /** By list. */
@@ -58,7 +55,7 @@ export default class SectionReads<Owner extends Reader = Reader> {
   private readFrom(first: number, section: Section, earlier: Values[] = [], total?: string): void {
     const { binding } = this;
     const { length, name, path, start: goal } = section;
-    const model = binding._getModel();
+    const model = binding.oModel;
     const ways = this.ways.get(section.list) as PageWays;
     const start = first + earlier.length;
     const link = ways.linkAt(start);
@@ -123,7 +120,7 @@ export default class SectionReads<Owner extends Reader = Reader> {
 
   /** From now on the entries have other places, or are others. */
   forgetWays(): void {
-    this.binding._getModel()._oHelpers.chronicle.forgetEntries(this.binding);
+    this.binding.oModel._oHelpers.chronicle.forgetEntries(this.binding);
     for (const [list, ways] of this.ways) this.ways.set(list, new PageWays(ways));
   }
 

@@ -7,6 +7,7 @@ import type ODataModel from "./ODataModel";
 
 /** The state that `readingBinding` works with. */
 export interface ReadingState {
+  oModel: ODataModel;
   /** Set until the metadata is there and the binding has reported its first state. */
   bInitial: boolean;
   /** The group of the reads, while `refresh` runs. */
@@ -15,32 +16,29 @@ export interface ReadingState {
   _bAwaitsParent?: boolean;
 }
 
-export interface Reading extends Pick<Binding, "oModel" | "oContext" | "isRelative">, ReadingState {
+export interface Reading extends Omit<Binding, "oModel">, ReadingState {
   _refresh(force?: boolean, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void;
   _removeGone(removedKeys: ChangedKeys): void;
   _awaitsStart(): boolean;
   initialize(): unknown;
   _readAgain(): void;
+  _getGroupId(): string | undefined;
   /** Whether something may be missing still, although an answer has come. */
   _mayLackMore?(): boolean;
 }
 
 /** Members of the bindings that read from the service: those of contexts, lists and trees. */
 const readingBinding = {
-  _getModel(this: Pick<Binding, "oModel">): ODataModel {
-    return this.oModel as ODataModel;
-  },
-
   /** They show which entities there are. What each holds is shown by others, below them. */
   _getWatched: (): unknown[] => [readingBinding],
 
-  _isModelReading(this: Pick<Binding, "oModel">): boolean {
-    return !(this.oModel as ODataModel).oMetadata.isLoaded();
+  _isModelReading(this: Reading): boolean {
+    return !this.oModel.oMetadata.isLoaded();
   },
 
   /** Without its "/" the path of an entity set waits for a record that never comes. */
-  _findFault(this: Pick<Binding, "oModel" | "sPath" | "isResolved">): string | undefined {
-    const { oMetadata: metadata } = this.oModel as ODataModel;
+  _findFault(this: Reading): string | undefined {
+    const { oMetadata: metadata } = this.oModel;
     const [name] = this.sPath.split(/[(/]/);
     if (this.isResolved() || metadata._getEntitySetByPath(name)?.name !== name) return undefined;
     const types = metadata.oMetadata?.dataServices.schema.flatMap(({ entityType }) => entityType ?? []);
@@ -48,28 +46,24 @@ const readingBinding = {
     return canFollow && !this.sPath.includes("(") ? undefined : `There is no "/" before the entity set "${this.sPath}"`;
   },
 
-  isInitial(this: ReadingState): boolean {
+  isInitial(this: Reading): boolean {
     return this.bInitial;
   },
 
   /** The binding asks for nothing without the metadata. If these could not be read, a user who asks again gets them. */
-  _awaitsStart(this: ReadingState & Pick<Binding, "oModel">): boolean {
-    if (this.bInitial) (this.oModel as ODataModel)._requireMetadata();
+  _awaitsStart(this: Reading): boolean {
+    if (this.bInitial) this.oModel._requireMetadata();
     return this.bInitial;
   },
 
   /** The service knows nothing below an entity that it has not seen yet. */
-  _isBelowCreated(this: Pick<Binding, "oContext" | "isRelative">): boolean {
+  _isBelowCreated(this: Reading): boolean {
     return this.isRelative() && !!(this.oContext as { bCreated?: boolean } | undefined)?.bCreated;
   },
 
   /** Whether the binding's path leads to entities of a type that was changed or created. */
-  _isOfChangedType(
-    this: Pick<Binding, "oModel" | "_getResolvedPath">,
-    keys?: ChangedKeys,
-    types?: ChangedKeys,
-  ): boolean {
-    const typeAt = (path?: string) => (this.oModel as ODataModel).oMetadata._getEntityTypeByPath(path)?.entityType;
+  _isOfChangedType(this: Reading, keys?: ChangedKeys, types?: ChangedKeys): boolean {
+    const typeAt = (path?: string) => this.oModel.oMetadata._getEntityTypeByPath(path)?.entityType;
     const own = typeAt(this._getResolvedPath());
     return !!own && (!!types?.[own] || Object.keys(keys ?? {}).some((key) => typeAt(key) === own));
   },
@@ -78,9 +72,9 @@ const readingBinding = {
    * Whether a record was changed by way of which the path leads to this one. With another customer, an order's
    * `Customer/Contacts` are others, too.
    */
-  _isReachedByWayOf(this: Pick<Binding, "oModel" | "_getResolvedPath">, keys: ChangedKeys = {}): boolean {
+  _isReachedByWayOf(this: Reading, keys: ChangedKeys = {}): boolean {
     const passed: string[] = [];
-    const { store } = (this.oModel as ODataModel)._oHelpers;
+    const { store } = this.oModel._oHelpers;
     const [last, ...below] = store.followLinks(this._getResolvedPath() ?? "", passed);
     return [...passed, ...(below.length ? [last] : [])].some((key) => {
       const request = keys[key] as { method?: string } | true | undefined;
@@ -103,8 +97,8 @@ const readingBinding = {
   failureInfo: (error?: RequestError): { error: RequestError } | undefined =>
     error && error.statusCode !== 0 ? { error } : undefined,
 
-  fireDataReceived<This extends Reading & Binding>(this: This, answer?: Values): This {
-    const { unanswered } = (this.oModel as ODataModel)._oHelpers;
+  fireDataReceived<This extends Reading>(this: This, answer?: Values): This {
+    const { unanswered } = this.oModel._oHelpers;
     const { error } = answer ?? {};
     if (UnansweredReads.isMeant(error)) unanswered.noteBinding(this, error.statusCode ?? 0);
     else if (answer?.data && !this._mayLackMore?.()) unanswered.forget(this);
@@ -112,9 +106,9 @@ const readingBinding = {
   },
 
   /** Before the service's description has come, nothing has been asked for yet. */
-  async _whenCome(this: Reading & Binding): Promise<void> {
+  async _whenCome(this: Reading): Promise<void> {
     // Of a failure it tells the binding.
-    if (this.bInitial) await (this.oModel as ODataModel).oMetadata.pAttempt.catch(() => {});
+    if (this.bInitial) await this.oModel.oMetadata.pAttempt.catch(() => {});
     await Binding.prototype._whenCome.call(this);
   },
 
@@ -123,7 +117,7 @@ const readingBinding = {
     else this._refresh();
   },
 
-  _getGroupId(this: ReadingState & Pick<Binding, "mParameters">): string | undefined {
+  _getGroupId(this: Reading): string | undefined {
     return this.sRefreshGroup ?? this.mParameters?.groupId ?? this.mParameters?.batchGroupId;
   },
 };

@@ -47,7 +47,7 @@ export default class ListReads extends SectionReads<ODataListBinding> {
       this.simulate(path, queryFor(this.rangeParams));
       return;
     }
-    if (!start && !binding._oRows.next) binding._getModel()._oHelpers.listsBelow.open(binding);
+    if (!start && !binding._oRows.next) binding.oModel._oHelpers.listsBelow.open(binding);
     this.read({
       ...{ name: script.uid(), path, start: 0, ...range, queryFor, order: [path, sort, filter].join() },
       endFor: (count) => binding._endFor(withCount ? count : undefined),
@@ -64,7 +64,7 @@ export default class ListReads extends SectionReads<ODataListBinding> {
 
   private simulate(path: string, options: (string | undefined)[]): void {
     const { binding } = this;
-    const model = binding._getModel();
+    const model = binding.oModel;
     const info = { url: model._createRequestUrl(path, null, options), method: "GET", async: true };
     binding.fireDataRequested();
     model.fireRequestSent(info);
@@ -81,7 +81,7 @@ export default class ListReads extends SectionReads<ODataListBinding> {
     const { binding } = this;
     const path = binding._getResolvedPath();
     if (!path || !this.countsApart) return;
-    const model = binding._getModel();
+    const model = binding.oModel;
     const isDeciding = binding._mayHoldAll();
     const custom = model.createCustomParams({ custom: binding.mParameters?.custom });
 

@@ -60,7 +60,7 @@ const arranging = {
   },
 
   _getEntityType(this: ODataListBinding): EntityType | undefined {
-    return this._getModel().oMetadata._getEntityTypeByPath(this._getResolvedPath());
+    return this.oModel.oMetadata._getEntityTypeByPath(this._getResolvedPath());
   },
 
   _initSortersFilters(this: ODataListBinding): void {
@@ -76,7 +76,7 @@ const arranging = {
   },
 
   createFilterParams(this: ODataListBinding, ...lists: AnyFilter[][]): void {
-    this.sFilterParams = ODataUtils.createJoinedFilterParams(lists, this._getModel().oMetadata, this.oEntityType);
+    this.sFilterParams = ODataUtils.createJoinedFilterParams(lists, this.oModel.oMetadata, this.oEntityType);
   },
 
   /** Takes the whole list, unfiltered and unsorted. */
@@ -92,7 +92,7 @@ const arranging = {
     const lists = [this.aApplicationFilters, this.aFilters].map((filters: AnyFilter[]) =>
       filters.map((filter) => (filter instanceof ODataFilter ? filter.convert() : filter)),
     );
-    addFilterComparators(lists.flat(), this._getModel().oMetadata, this._getEntityType());
+    addFilterComparators(lists.flat(), this.oModel.oMetadata, this._getEntityType());
     this.aKeys = FilterProcessor.applyEach(this.aAllKeys ?? [], lists, valueReader(this));
     this.iLength = this.aKeys.length;
   },
@@ -108,7 +108,7 @@ const arranging = {
       log.warning("Cannot determine sort comparators, as entitytype of the collection is unkown!");
       return;
     }
-    const metadata = this._getModel().oMetadata;
+    const metadata = this.oModel.oMetadata;
     for (const sorter of sorters) {
       sorter.fnCompare ??= ODataUtils.getComparator(metadata._getPropertyMetadata(type, sorter.sPath)?.type);
     }

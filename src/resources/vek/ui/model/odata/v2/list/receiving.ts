@@ -38,7 +38,7 @@ const receiving = {
 
   /** The keys under which the model holds the records that were read from a position on. */
   _keysOfResults(this: ODataListBinding, records: Values[], _start: number): string[] {
-    return records.map((record) => this._getModel()._getKey(record) as string);
+    return records.map((record) => this.oModel._getKey(record) as string);
   },
 
   /** @param length How many entries were asked for, unless it was all of them. */
@@ -90,7 +90,7 @@ const receiving = {
 
   /** What has been deleted doesn't wait for the answer. */
   _dropGone(this: ODataListBinding): void {
-    const { oData } = this._getModel();
+    const { oData } = this.oModel;
     const gone = this._oRows.shown.aKeys.filter((key) => !oData[key]);
     if (gone.length) this._removeGone(Object.fromEntries(gone.map((key) => [key, true])));
   },
@@ -119,7 +119,7 @@ function noteWhole(binding: ODataListBinding, former: string[]): void {
   const keys = aAllKeys ?? aKeys.filter(Boolean);
   const isWhole = aAllKeys || (binding.bLengthFinal && keys.length === iLength);
   if (!isWhole || binding.sFilterParams || binding.mParameters?.custom) return;
-  const { store } = binding._getModel()._oHelpers;
+  const { store } = binding.oModel._oHelpers;
   if (binding.isRelative()) store.owners.noteList(former.filter(Boolean), keys);
   // That which has come with the parent is shown again when the binding comes back to it.
   if (Array.isArray(expanded)) store.renewList(expanded, keys);
