@@ -10,6 +10,8 @@ interface Context extends Declared<typeof Context> {
   _aSteps?: readonly (string | number)[];
   /** The service's record is no more. */
   _isDeleted?: boolean;
+  /** Its record has yet to be created. False once that is done. */
+  bCreated?: boolean;
 }
 
 /** A place in a model, against which relative paths are resolved. */

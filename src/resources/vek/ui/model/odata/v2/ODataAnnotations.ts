@@ -44,10 +44,8 @@ interface ODataAnnotations extends Declared<typeof ODataAnnotations> {
   _pLoaded: Promise<Outcomes>;
   /** Fulfilled when the source that was added last is merged or has failed. */
   _pMerged: Promise<unknown>;
-  /** In the order in which they were named first. */
-  _aUrls: string[];
-  /** The addresses of what could not be loaded. */
-  _oMissing: Set<string>;
+  /** By address, in the order in which they were named first: whether the document could not be loaded. */
+  _oMissing: Map<string, boolean>;
   _oLifetime: Lifetime;
   _oRetries: Retries;
 }
@@ -76,8 +74,7 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
       this._mHeaders = { ...settings.headers };
       this._bCombineEvents = !!settings.combineEvents;
       this._pMerged = metadata.loaded();
-      this._aUrls = [];
-      this._oMissing = new Set();
+      this._oMissing = new Map();
       this._oLifetime = new Lifetime();
       this._oRetries = new Retries(this._oLifetime, () => this._askAgain(), FIRST_PAUSE);
       const readOwn = (): Source => ({ type: "xml", data: metadata.sMetadataBody as string });
@@ -111,29 +108,27 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
 
     /** Whether something is still missing that may say which fields are closed. */
     isIncomplete(): boolean {
-      return this._oMissing.size > 0;
+      return [...this._oMissing.values()].includes(true);
     },
 
     async _loadUrl(source: Source): Promise<Source> {
       const { data: url } = source;
       const { body, headers } = await read(this, url).catch(({ response }: Failure) => {
-        if (NOT_THERE.includes(Number(response?.statusCode))) this._oMissing.delete(url);
-        else {
-          this._oMissing.add(url);
-          this._oRetries.begin();
-        }
+        this._oMissing.set(url, !NOT_THERE.includes(Number(response?.statusCode)));
+        if (this._oMissing.get(url)) this._oRetries.begin();
         throw Object.assign(new Error(`Could not load annotation URL: "${source.data}"`), { source });
       });
-      this._oMissing.delete(url);
-      if (!this._oMissing.size) this._oRetries.end();
+      this._oMissing.set(url, false);
+      if (!this.isIncomplete()) this._oRetries.end();
       return Object.assign(source, { xml: body, lastModified: new Date(headerOf("Last-Modified", headers) ?? 0) });
     },
 
     /** Those that were named behind what is missing are read again, too: they have the last word. */
     _askAgain(): void {
-      const first = this._aUrls.findIndex((one) => this._oMissing.has(one));
+      const urls = [...this._oMissing.keys()];
+      const first = urls.findIndex((one) => this._oMissing.get(one));
       // The log tells of each failure.
-      if (first >= 0) this.addSource(this._aUrls.slice(first)).catch(() => {});
+      if (first >= 0) this.addSource(urls.slice(first)).catch(() => {});
     },
 
     destroy(): void {
@@ -207,14 +202,14 @@ function add(loader: ODataAnnotations, sources: (string | Source | Promise<Sourc
 
 /** What has been told before, or a new answer. Another language or other headers make it another question. */
 async function read(loader: ODataAnnotations, url: string): Promise<ODataResponse> {
-  const { _oMetadata: metadata, _aUrls: asked } = loader;
+  const { _oMetadata: metadata, _oMissing: asked } = loader;
   const headers = loader.getHeaders();
   const question = JSON.stringify([url, Configuration.current.getLanguageTag(), headers]);
   const answers = known.get(metadata) ?? new Map<string, ODataResponse>();
   known.set(metadata, answers);
   // Whoever names an address again wants to have it read anew.
-  const former = asked.includes(url) ? undefined : answers.get(question);
-  if (!asked.includes(url)) asked.push(url);
+  const former = asked.has(url) ? undefined : answers.get(question);
+  asked.set(url, asked.get(url) ?? false);
   const answer = former ?? (await loadDocument(url, { headers, mimeType: "text/plain" }));
   if (END.test(answer.body ?? "")) answers.set(question, answer);
   return answer;

@@ -58,7 +58,7 @@ const readingBinding = {
 
   /** The service knows nothing below an entity that it has not seen yet. */
   _isBelowCreated(this: Reading): boolean {
-    return this.isRelative() && !!(this.oContext as { bCreated?: boolean } | undefined)?.bCreated;
+    return this.isRelative() && !!this.oContext?.bCreated;
   },
 
   /** Whether the binding's path leads to entities of a type that was changed or created. */

@@ -180,7 +180,7 @@ export default class Changes extends Helper {
     // Half-typed text that was entered later would have a new entity created after all.
     for (const binding of model.aBindings) {
       const context = binding.getContext();
-      if (isDraft(context) && concerns(binding.getPath(), context)) unfinished.leaveValue(binding);
+      if (context?.bCreated && concerns(binding.getPath(), context)) unfinished.leaveValue(binding);
     }
     for (const path of paths ?? [""]) this.helpers.withoutValue.giveUp(path);
     const meant = heart.changes.filter(
@@ -282,8 +282,6 @@ export default class Changes extends Helper {
     return (edit.found as UnseenValue).tell(entry);
   }
 }
-
-const isDraft = (context: MaybeContext) => !!(context as { bCreated?: boolean } | undefined)?.bCreated;
 
 /** Records on the way are copied, since they may be the store's. */
 function setIn(record: Entity, [name, ...below]: string[], value: Value): void {

@@ -93,7 +93,8 @@ export default class LostCreations extends Helper {
       const created = this.store.creationOf(key);
       const all = created ? await this.read(created, attempt) : [];
       // Another draft may have been the same.
-      const found = all.findLast(({ data }) => !this.helpers.outcomes.wasDraft(data));
+      const isFree = ({ data }: Response) => this.model.getContext(`/${this.model._getKey(data)}`).bCreated !== false;
+      const found = all.findLast(isFree);
       // It may have been given up meanwhile.
       if (!found || !this.model.oData[key]) continue;
       const own = this.model._getKey(found.data) as string;

@@ -240,15 +240,10 @@ export default class Outcomes extends Helper {
     const saved = this.store.get(newKey) as Entity;
     delete saved.__metadata.created;
     if (!created.functionImport) {
-      for (const one of [context, this.model.getContext(context.sPath)]) Object.assign(one, { bCreated: false });
+      context.bCreated = this.model.getContext(context.sPath).bCreated = false;
       this.moveBindings(bindings, `/${key}`, context);
     }
     for (const binding of bindings) this.model._oBindings.regroup(binding);
-  }
-
-  wasDraft(entity: Entity): boolean {
-    const { bCreated } = this.model.getContext(`/${this.model._getKey(entity)}`) as { bCreated?: boolean };
-    return bCreated === false;
   }
 
   /** Bindings that name a saved draft by its former path follow it, and those below it can now read. */

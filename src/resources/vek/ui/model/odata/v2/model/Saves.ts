@@ -5,23 +5,22 @@ const PATIENCE = 10_000;
 
 /** What the application has sent, each from its call until it has ended. A destroyed model works on as long. */
 export default class Saves {
-  private readonly open = new Set<Promise<unknown>>();
-  readonly overdue = new Set<Promise<unknown>>();
+  /** Since when, by `performance.now()`. */
+  private readonly open = new Map<Promise<unknown>, number>();
 
   follow(end: Promise<unknown>): void {
-    const timer = setTimeout(() => this.overdue.add(end), PATIENCE);
-    const forget = () => {
-      clearTimeout(timer);
-      this.open.delete(end);
-      this.overdue.delete(end);
-    };
-    this.open.add(end);
+    const forget = () => this.open.delete(end);
+    this.open.set(end, performance.now());
     end.then(forget, forget);
     sentChanges.follow(end);
   }
 
+  get areOverdue(): boolean {
+    return [...this.open.values()].some((since) => performance.now() - since > PATIENCE);
+  }
+
   /** Also of those that begin meanwhile; nothing if there are none. */
   get ended(): Promise<void> | undefined {
-    return this.open.size ? Promise.allSettled(this.open).then(() => this.ended) : undefined;
+    return this.open.size ? Promise.allSettled(this.open.keys()).then(() => this.ended) : undefined;
   }
 }

@@ -165,8 +165,6 @@ export default class Submissions extends Helper {
     const isSent = (change: Change) =>
       change.what === "call" ||
       (change.group === undefined ? change.state !== "refused" : [...this.open].some((isOpen) => isOpen(change)));
-    return (
-      this.helpers.saves.overdue.size > 0 || !!this.helpers.withoutValue.found || !this.heart.changes.every(isSent)
-    );
+    return this.helpers.saves.areOverdue || !!this.helpers.withoutValue.found || !this.heart.changes.every(isSent);
   }
 }
