@@ -6,10 +6,12 @@ import InvisibleText from "vek/ui/core/InvisibleText";
 import layers from "vek/ui/core/popup/layers";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, vi } from "vitest";
+import "./ignoreNetwork";
 import parkPointer from "./parkPointer";
 
 declare module "vitest/browser" {
   interface BrowserCommands {
+    ignoreNetwork(): Promise<void>;
     parkPointer(): Promise<void>;
     takeClipboard(): Promise<void>;
     passClipboardOn(): Promise<void>;
