@@ -16,8 +16,6 @@ export default class Exchange {
   private readonly stored: Change[] = [];
   /** By address of an entity: why the user couldn't delete what belonged to it. It may be gone, too. */
   readonly missed = new Map<string, ODataError>();
-  /** What leaves by itself waits for the next rendering. */
-  private awaitsRendering = false;
   /** Told of an entity that can't be read, and how to try again. */
   onUnread?: (reader: object, failure: ODataError, repeat: () => void) => void;
 
@@ -34,8 +32,7 @@ export default class Exchange {
 
   /** Whoever presses Enter enters and acts at once: what was entered goes first. */
   leave(groupId: string): void {
-    this.awaitsRendering ||= groupId === "$auto";
-    if (this.awaitsRendering) {
+    if (groupId === "$auto") {
       this.requestor.onQueued?.("$auto");
       return;
     }
@@ -53,13 +50,6 @@ export default class Exchange {
     const changeSets = this.takeDue();
     // Each change hears of its failure.
     if (changeSets.length) this.requestor.sendBatch(changeSets).catch(() => {});
-  }
-
-  /** Before the next rendering. */
-  takeAll(): QueuedRequest[][] {
-    this.awaitsRendering = false;
-    this.changes.heart.leave();
-    return this.takeDue();
   }
 
   /** What may leave now, for a `$batch`. All else is sent. */

@@ -158,8 +158,9 @@ export default class Requestor {
   async submitBatch(groupId: string): Promise<void> {
     const [waiting, ...reads] = this.mBatchQueue[groupId] ?? [[]];
     delete this.mBatchQueue[groupId];
-    const [own = [], ...others] =
-      groupId === "$auto" ? this.changes.exchange.takeAll() : this.changes.exchange.takeDue();
+    const { exchange, heart } = this.changes;
+    if (groupId === "$auto") heart.leave();
+    const [own = [], ...others] = exchange.takeDue();
     await this.sendBatch([[...own, ...mergePatches(waiting)], ...others], reads);
   }
 
