@@ -191,7 +191,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     /** Rows within another entity's data come with that. */
     _isModelReading(): boolean {
       if (this.bDestroyed || !this.isRelative() || this._oRows.areReadAlone) return false;
-      return !!this.oContext && !this.oContext._getRecord();
+      return !!this.oContext && entities.valueAt(this.oContext._placeOf()) === undefined;
     },
 
     _findFault(): string | undefined {
