@@ -84,20 +84,9 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
         if (error) return;
         for (const binding of [...this.aBindings]) (binding as Value)._onMetadata?.();
       };
-      this.oRequestor = Requestor.create(this.sServiceUrl, headers, this.mUriParameters);
-      this.oRequestor.onAnswered = () => this._oUnanswered.noteAnswer();
-      this.oRequestor.whenDescribed = async () => {
-        await this.oMetaModel.fetchEntityContainer().catch(() => undefined);
-      };
-      // A change may be queued long after its binding asked for it, when the entity has to be read first.
-      this.oRequestor.onQueued = (groupId) => this.addedRequestToGroup(groupId);
-      const { changes } = this.oRequestor;
-      changes.records.kindOf = (address) => this.oMetaModel._kindAt(`/${address}`);
-      changes.links = new LinkedReads(this);
-      changes.records.onGone = (address) => this._noteDeletion(address);
-      changes.failures = this._oFailures;
-      changes.exchange.onUnread = (reader, error, repeat) =>
-        this._oUnanswered.note(reader, Helper.statusOf(error), repeat);
+      this.oRequestor = Requestor.create(this.sServiceUrl, headers, this.mUriParameters, this);
+      this.oRequestor.changes.links = new LinkedReads(this);
+      this.oRequestor.changes.failures = this._oFailures;
       this.aAllBindings = [];
       this.mCallbacksByGroupId = Object.create(null);
     },

@@ -134,7 +134,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       const isAtHand = taken.isFulfilled() && !failure && this._oLateType.take();
       if (!isAtHand || (this.bInitial && this.vValue === undefined)) {
         await taken;
-        await this.oModel.oRequestor.whenDescribed?.();
+        await this.oModel.oMetaModel._whenRead();
         this._oLateType.take();
       }
       this.bInitial = false;

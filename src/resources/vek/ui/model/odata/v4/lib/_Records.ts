@@ -28,12 +28,11 @@ export default class Records implements HeldRecords {
   removals = 0;
   /** Whether a record's own read may tell an ETag that lists don't have. */
   hasHiddenETags = true;
-  /** What the metadata say of what has the address. */
-  kindOf: (address: string) => EntityKind | undefined = () => undefined;
-  /** Told of the address of an entity that the service has no more. */
-  onGone?: (address: string) => void;
 
   constructor(private readonly requestor: Requestor) {}
+
+  /** What the metadata say of what has the address. */
+  kindOf = (address: string): EntityKind | undefined => this.requestor.model?.oMetaModel._kindAt(`/${address}`);
 
   /**
    * Puts an answer's entities into their records, which others may know already.
@@ -154,7 +153,7 @@ export default class Records implements HeldRecords {
     this.removals++;
     this.known.delete(address);
     if (record) entities.remove(record);
-    this.onGone?.(address);
+    this.requestor.model?._noteDeletion(address);
   }
 
   noteOwners(address: string, owners: readonly string[]): void {
