@@ -200,7 +200,6 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
     },
 
     destroy(): void {
-      entities.leave(this);
       this._unregister();
       ContextBinding.prototype.destroy.call(this);
     },

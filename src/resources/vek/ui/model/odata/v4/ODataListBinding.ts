@@ -277,7 +277,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     },
 
     destroy(): void {
-      entities.leave(this);
       this._unregister();
       ListBinding.prototype.destroy.call(this);
     },

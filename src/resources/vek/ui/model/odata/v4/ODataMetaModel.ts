@@ -60,11 +60,6 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
       return !!this.oMetadataPromise?.isRejected();
     },
 
-    /** Fulfilled once the documents are there, or can't be read. */
-    async _whenRead(): Promise<void> {
-      await this.fetchEntityContainer().catch(() => undefined);
-    },
-
     /** Asks for documents again that could not be read. */
     _retry(): void {
       if (!this._hasFailed()) return;

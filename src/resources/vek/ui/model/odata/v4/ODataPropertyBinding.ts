@@ -134,7 +134,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       const isAtHand = taken.isFulfilled() && !failure && this._oLateType.take();
       if (!isAtHand || (this.bInitial && this.vValue === undefined)) {
         await taken;
-        await this.oModel.oMetaModel._whenRead();
         this._oLateType.take();
       }
       this.bInitial = false;
@@ -307,7 +306,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     destroy(): void {
-      entities.leave(this);
       this._unregister();
       PropertyBinding.prototype.destroy.call(this);
     },

@@ -91,28 +91,15 @@ export default class Rows {
 
   /** The rows that were asked for last, if there are any. They stay until the answer. */
   readAgain(): void {
-    const { reason, window } = this.next ?? { ...this.shown, reason: ChangeReason.Change };
+    const window = this.next?.window ?? this.shown.window;
     if (!window) return;
-    this.startAnew(reason);
+    this.startAnew(this.next?.reason ?? ChangeReason.Change);
     this.ask(window);
   }
 
-  /** Has all rows on show read again, unless that is under way. */
+  /** The same, unless that is under way. Rows within another entity's data come with that. */
   renew(): void {
-    const { contexts, isLengthFinal, maxLength } = this;
-    const { window } = this.shown;
-    if (!this.areReadAlone || this.next?.window || !window) return;
-    // Who has jumped to a row hasn't seen those before.
-    const starts = [...contexts.keys()].filter((i) => contexts[i] && !contexts[i - 1]);
-    const ranges = starts.map((start) => {
-      const gap = contexts.findIndex((context, i) => i > start && !context);
-      return { start, length: (gap < 0 ? contexts.length : gap) - start };
-    });
-    this.startAnew(this.next?.reason ?? ChangeReason.Change);
-    for (const range of ranges) this.ask(range);
-    // Somebody may have added one at the end.
-    const length = isLengthFinal ? Math.max(window.length, maxLength + 1 - window.start) : window.length;
-    this.ask({ ...window, length });
+    if (this.areReadAlone && !this.next?.window) this.readAgain();
   }
 
   private createOrder(reason: ChangeReason): Order {

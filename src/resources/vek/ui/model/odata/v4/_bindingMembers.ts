@@ -4,7 +4,7 @@ import type { Value, Values } from "../../types";
 import ODataHelper from "./_ODataHelper";
 import type Rows from "./_Rows";
 import type Context from "./Context";
-import type { Place } from "./lib/_entities";
+import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import type ODataModel from "./ODataModel";
 
@@ -127,6 +127,7 @@ const bindingMembers = {
 
       /** Leaves the model; once, however often the binding is destroyed. */
       _unregister(this: Value): void {
+        entities.leave(this);
         if (!this.bDestroyed) this.oModel.bindingDestroyed(this);
         this.bDestroyed = true;
       },

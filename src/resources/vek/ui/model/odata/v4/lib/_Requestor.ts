@@ -80,7 +80,8 @@ export default class Requestor {
 
   /** For those who show it: without the metadata, nobody could tell the entities of an answer apart. */
   async read(resourcePath: string, groupId?: string): Promise<Value> {
-    const [data] = await Promise.all([this.request("GET", resourcePath, groupId), this.model?.oMetaModel._whenRead()]);
+    const described = this.model?.oMetaModel.fetchEntityContainer().catch(() => undefined);
+    const [data] = await Promise.all([this.request("GET", resourcePath, groupId), described]);
     return data;
   }
 
