@@ -553,3 +553,49 @@ test("who calls a team's action before it has come with its members hears of nob
   await service.release();
   await called;
 });
+
+test.each(["act", "delete"])(
+  "who decides upon a team without members hears of the first one, whom a colleague has just added (%s)",
+  async (what) => {
+    const { create, model, service } = connect();
+    for (const id of ["4", "5", "6"]) await service.call("edit", `EMPLOYEES('${id}')`, { TeamID: "T1" });
+    const teams: Any = create({
+      rows: { path: "/TEAMS", template: new Row({ text: "{Name}" }), templateShareable: false },
+    });
+    const rows = {
+      path: "Members",
+      template: new Row({ text: "{Name}" }),
+      templateShareable: false,
+      parameters: { $orderby: "ID" },
+    };
+    const form: Any = create({ text: "{Name}", rows }).bindObject("/TEAMS('T2')");
+    await until(() =>
+      expect([form.getText(), textsOf(teams).length, form.getBinding("rows").isLengthFinal()]).toEqual([
+        "Team T2",
+        2,
+        true,
+      ]),
+    );
+    expect(textsOf(form)).toEqual([]);
+    await service.call("edit", "EMPLOYEES('4')", { TeamID: "T2" });
+    await service.call("edit", "TEAMS('T2')", { Motto: "We are one" });
+    // The teams are read again; their members are on a slow line.
+    await service.hold("Members");
+    const before = JSON.stringify(await service.requests()).length;
+    teams.getBinding("rows").refresh();
+    await until(async () => expect(JSON.stringify(await service.requests()).slice(before)).toContain("GET TEAMS?"));
+    await until(() => expect(form.getBindingContext().getProperty("Motto")).toBe("We are one"));
+    const context = form.getBindingContext();
+    const end =
+      what === "act"
+        ? model.bindContext("hr.Hire(...)", context).setParameter("Name", "New").execute("$auto")
+        : context.delete("$auto");
+    const told = end.then(
+      () => "carried out",
+      (error: Any) => error.message,
+    );
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await service.release();
+    expect(await told).toMatch(/somebody else/i);
+  },
+);

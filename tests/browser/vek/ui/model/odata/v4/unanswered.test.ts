@@ -189,3 +189,31 @@ test("an entry that was stored though its answer was lost is as good as any othe
   (form.getBindingContext() as Any).resetChanges();
   expect(seen()).toEqual(["Al", "None", "Al"]);
 });
+
+test("rows that couldn't be read on a bad line come, though other rows of the same refresh were answered after them", async () => {
+  const { model, service } = connect();
+  const list: Any = model.bindList("/EMPLOYEES");
+  let window = [0, 3];
+  // As a grid does.
+  const look = () => list.getContexts(...window);
+  list.attachRefresh(look);
+  list.attachChange(look);
+  const names = () => look().map((one: Any) => one?.getProperty("Name"));
+  await until(() => expect(names()).toEqual(["Ada", "Ben", "Cy"]));
+  await service.hold("EMPLOYEES");
+  await service.call("rig", "GET ", 503);
+  list.refresh();
+  await until(async () =>
+    expect((await service.requests()).flat(3).filter((one) => String(one).includes("EMPLOYEES"))).toHaveLength(2),
+  );
+  await service.hold("EMPLOYEES");
+  window = [4, 2];
+  look();
+  await until(async () =>
+    expect((await service.requests()).flat(3).filter((one) => String(one).includes("EMPLOYEES"))).toHaveLength(3),
+  );
+  await service.release();
+  await expect
+    .poll(() => list.aContexts.slice(4).map((one: Any) => one?.getProperty("Name")), { timeout: 8000 })
+    .toEqual(["Eve", "O'Neil"]);
+});
