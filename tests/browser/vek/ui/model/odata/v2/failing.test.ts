@@ -298,13 +298,17 @@ test.each([true, false])(
   },
 );
 
-test.each([true, false])(
-  "a save of what somebody else has deleted fails once its user can be told what is lost (batch: %s)",
-  async (useBatch) => {
+test.each([
+  [true, "Mine"],
+  [false, "Mine"],
+  [true, ""],
+])(
+  "a save of what somebody else has deleted fails once its user can be told what is lost (batch: %s): %j",
+  async (useBatch, entered) => {
     const { model, read, service } = connect({ useBatch });
     model._provideMessageParser();
     await read("/Suppliers(1)");
-    model.setProperty("/Suppliers(1)/Name", "Mine");
+    model.setProperty("/Suppliers(1)/Name", entered);
     await removeElsewhere(service, "/Suppliers(1)");
     let answer: Any;
     await model.submitChanges({
@@ -314,7 +318,7 @@ test.each([true, false])(
     const manager = vek.ui.getCore().getMessageManager();
     const told = manager.getMessageModel().getData();
     manager.removeAllMessages();
-    expect(told.map(({ message }: Any) => message)).toEqual([expect.stringContaining('Lost: Title "Mine"')]);
+    expect(told.map(({ message }: Any) => message)).toEqual([expect.stringContaining(`Lost: Title "${entered}"`)]);
     expect(answer).toMatchObject({ message: "HTTP request failed" });
   },
 );

@@ -23,7 +23,7 @@ export default class Losses extends Helper {
   /** @param place The entity by which the user finds the other. */
   tellGone(key: string, place = key): void {
     const { model } = this;
-    const entered = Object.entries(model.mChangedEntities[key]).filter(([, value]) => value != null && value !== "");
+    const entered = Object.entries(model.mChangedEntities[key]).filter(([, value]) => value !== undefined);
     tellLoss(model, key, describeEntries(model, key, Object.fromEntries(entered)), namePlace(model, place));
   }
 
