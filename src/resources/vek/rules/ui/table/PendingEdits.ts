@@ -48,7 +48,7 @@ export default class PendingEdits {
 
   /** Once the edit is known to be where its row and column are. */
   releaseETag(key: string): void {
-    this.model._oHelpers.changes.releaseETag(key);
+    this.model._oHelpers.changes.keepETag(key);
   }
 
   /** As the service has told it. */

@@ -220,19 +220,17 @@ export default class Changes extends Helper {
         this.heart.giveUp(edit);
   }
 
-  /** The record may be another one by now, though it holds the same: the service is to compare this ETag. */
-  keepETag(key: string, eTag: string): void {
+  /**
+   * The record may be another one by now, though it holds the same: the service is to compare this ETag.
+   * @param eTag Nothing once what was entered is known to be at the right record.
+   */
+  keepETag(key: string, eTag?: string): void {
     for (const edit of this.heart.changesOf(key)) this.helpers.records.eTags.set(edit, eTag);
-  }
-
-  /** What was entered is known to be at the right record: the service is to compare the ETag that was read last. */
-  releaseETag(key: string): void {
-    for (const edit of this.heart.changesOf(key)) this.helpers.records.eTags.delete(edit);
   }
 
   /** The user has heard of somebody else's edits. What he saves now is meant to replace them. */
   goOn(key: string): void {
-    this.releaseETag(key);
+    this.keepETag(key);
     for (const edit of this.heart.changesOf(key)) {
       edit.known = [...edit.known, this.helpers.records.valueAt(key, edit.path)];
       edit.found?.noteTold();

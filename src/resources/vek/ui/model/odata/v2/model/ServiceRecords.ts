@@ -19,7 +19,7 @@ export default class ServiceRecords extends Helper implements Records {
   /** By key: what has none in a header either. */
   private readonly withoutETag = new Set<string>();
   /** By edit: the ETag with which it has to go, if that isn't the present one. */
-  readonly eTags = new WeakMap<Change, string>();
+  readonly eTags = new WeakMap<Change, string | undefined>();
   /** By edit: how its field writes values. */
   readonly writers = new WeakMap<Change, (value: Value) => string | undefined>();
 

@@ -28,8 +28,7 @@ const leftOfGroup = {
     return {
       success(data, response) {
         const isMissed = listMissed().some((binding) => isOfGroup(model, binding, groupId));
-        const refused = isMissed ? { message: conversion.text("MODEL_ENTRIES_LEFT") } : undefined;
-        if (refused) error?.({ ...refused, rest: { data, response } });
+        if (isMissed) error?.({ message: conversion.text("MODEL_ENTRIES_LEFT"), rest: { data, response } });
         else success?.(data, response);
       },
       error,
