@@ -26,8 +26,9 @@ export default class EarlyModels {
     const origin = JSON.stringify(manifests.map((manifest) => manifest.getRawJson()));
     if (origin === this.origin) return;
     this.destroy();
-    this.origin = origin;
     this.models = Component._createManifestModels(configurationsOf(manifests), manifests[0].getComponentName());
+    // A class that was missing may have come by the next time.
+    this.origin = Object.keys(this.models).length > 0 ? origin : undefined;
   }
 
   destroy(): void {
