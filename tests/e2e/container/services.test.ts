@@ -209,7 +209,7 @@ test("after an update only the pictures of the latest visit are fetched, also wh
   };
   await visit("1.png");
   // The container reads it after the page has. This time that fails, as where the page is left meanwhile.
-  const failure = page.waitForEvent("requestfailed");
+  const failure = page.waitForEvent("requestfailed", (request) => request.url().endsWith("/app/manifest.json"));
   await page.route("**/app/manifest.json", (route) => route.abort(), { times: 1 });
   await page.route("**/app/manifest.json", (route) => route.fulfill({ json: { version } }), { times: 1 });
   await visit("2.png");
