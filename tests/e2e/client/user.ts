@@ -128,7 +128,7 @@ async function userOf({ config, platform, locale, lacks = [], beside }: App = {}
 
 export type User = Awaited<ReturnType<typeof newUser>>;
 
-/** By the app: what the browser and the server have of someone who has just set it up. */
+/** By the address and the app: what the browser and the server have of someone who has just set it up. */
 const registrations = keep("registrations", () => new Map<string, Awaited<ReturnType<typeof copyRegistration>>>());
 
 /**
@@ -136,7 +136,7 @@ const registrations = keep("registrations", () => new Map<string, Awaited<Return
  * and the others begin with a copy of what that one had then.
  */
 export async function registeredUser(app: Omit<App, "beside"> = {}) {
-  const kind = JSON.stringify(app);
+  const kind = JSON.stringify([server.url, app]);
   const registration = registrations.get(kind);
   const user = await userOf(app, { storageState: registration?.storageState });
   const { page } = user;
