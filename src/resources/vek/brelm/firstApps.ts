@@ -38,7 +38,7 @@ const firstApps = {
     if (base) fetchAhead.module(vek.util.getResourceName(`${base}.Component-preload`, ""));
   },
 
-  /** That of the app, and of each component that it extends; nothing where one of them is unknown. */
+  /** The app's, then those of the components that it extends; nothing where one of them is unknown. */
   manifestsOf(component: string): Manifest[] | undefined {
     const manifest = manifests.get(component);
     const base = baseOf(component);
