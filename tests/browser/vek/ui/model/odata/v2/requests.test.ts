@@ -97,6 +97,8 @@ test.each([
   [{}, "lost"],
   [{ useBatch: false }, "refused"],
   [{ useBatch: false }, "left out"],
+  [{}, "given up"],
+  [{ useBatch: false }, "given up"],
 ])("who has asked for a save hears of it once: %o, with a change that is %s", async (parameters, outcome) => {
   const { service, model, read } = connect(parameters);
   await read("/Products");
@@ -105,6 +107,7 @@ test.each([
   if (outcome !== "left out") for (const id of [1, 2]) model.setProperty(`/Products(${id})/Name`, "Mine");
   if (outcome === "refused") await service.call("refuse", "MERGE Products(2)", { status: 400, body: "Not this one" });
   if (outcome === "lost") await service.lose("MERGE");
+  if (outcome === "given up") model.create("/Suppliers", {}, { groupId: "changes", changeSetId: "own" }).abort();
   const heard = vi.fn();
   await model.submitChanges({ success: heard, error: heard }).completed;
   expect(heard).toHaveBeenCalledTimes(1);

@@ -32,8 +32,7 @@ export default class Departure implements Handle {
     this.answers = joinAnswers(callbacks);
   }
 
-  /** @returns False if all who have asked for them have given up. */
-  leave(sets: QueuedRequest[][]): boolean {
+  leave(sets: QueuedRequest[][]): void {
     const handles = this.begin(sets, {
       success: (...answer) => {
         this.answers.success(...answer);
@@ -45,7 +44,6 @@ export default class Departure implements Handle {
     });
     this.begun.push(...handles);
     if (this.isAborted) this.abort();
-    return handles.length > 0;
   }
 
   async end(sets: Promise<End>[]): Promise<void> {

@@ -48,7 +48,11 @@ export default class Sending extends Helper {
       const { set, departure } = this.open.get(request.save) as Outgoing;
       leaving.set(departure, [...(leaving.get(departure) ?? []), this.send(request, set)]);
     }
-    for (const [departure, sets] of leaving) if (!departure.leave(sets)) this.take(sets);
+    for (const [departure, sets] of leaving) {
+      departure.leave(sets);
+      // Nobody has sent those that all who have asked for them have given up.
+      this.take(sets.filter((set) => set.every(({ parts }) => !parts.length)));
+    }
     for (const request of due) if (request.kind === "read") this.helpers.inquiries.read(request);
   }
 
