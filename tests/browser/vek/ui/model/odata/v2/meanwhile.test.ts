@@ -57,6 +57,19 @@ test.each([{ useBatch: false }, { refreshAfterChange: false }])(
   },
 );
 
+test("what an app changes as a list begins to read behind a save is stored, too", async () => {
+  const { create, model, read, submit } = connect();
+  await read("/Suppliers(1)");
+  const list = create(rowsAt("/Suppliers")).getBinding("rows");
+  await next(list, "dataReceived");
+  const settings = { groupId: "changes", success: vi.fn() };
+  list.attachEventOnce("dataRequested", () => model.create("/Suppliers", { Name: "Log" }, settings));
+  model.setProperty("/Suppliers(1)/Name", "New");
+  await submit();
+  await submit();
+  expect(settings.success).toHaveBeenCalledTimes(1);
+});
+
 test("a page that comes while an entry before it is being deleted fits behind the others", async () => {
   const { delay, model, remove, service } = await showProducts({ refreshAfterChange: false, useBatch: false });
   const binding = model.bindList("/Products");

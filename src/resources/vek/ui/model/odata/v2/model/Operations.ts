@@ -146,7 +146,7 @@ export default class Operations extends Helper {
       },
 
       enqueue(request: Request, handle: Handle): Request {
-        queue.push(queue.queuesOf(groupId), groupId, changeSetId, request, success, error, handle);
+        queue.push(queue.queuesOf(groupId, method), groupId, changeSetId, request, success, error, handle);
         return request;
       },
     };

@@ -11,10 +11,15 @@ export default class RequestQueue extends Helper {
   readonly automatic: Queues = Object.create(null);
   readonly deferred: Queues = Object.create(null);
   private timer?: number;
-  /** New requests join the `$batch` that is just leaving. */
-  isBoarding = false;
+  /** The group that is just leaving. New reads join its `$batch`. */
+  private boarding?: Queues;
 
-  queuesOf(groupId?: string): Queues {
+  get isBoarding(): boolean {
+    return !!this.boarding;
+  }
+
+  queuesOf(groupId: string | undefined, method: string): Queues {
+    if (method === "GET" && this.boarding?.[String(groupId)]) return this.boarding;
     return this.helpers.groups.isDeferred(groupId) ? this.deferred : this.automatic;
   }
 
@@ -185,16 +190,11 @@ export default class RequestQueue extends Helper {
     const [keys, types] = [{}, {}];
     this.collectChanges(group, keys, types);
     if (script.isEmptyObject(keys)) return;
-    const queues = this.queuesOf(groupId);
-    const { [groupId]: later } = queues;
-    queues[groupId] = group;
-    this.isBoarding = true;
+    this.boarding = { [groupId]: group };
     try {
       this.model._refresh(false, groupId, keys, types);
     } finally {
-      this.isBoarding = false;
-      if (later) queues[groupId] = later;
-      else delete queues[groupId];
+      this.boarding = undefined;
     }
   }
 
