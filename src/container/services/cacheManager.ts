@@ -5,8 +5,13 @@ import { run } from "../run";
 import type { Service } from "../Service";
 
 const MANIFEST = /\/(manifest\.json|[^/]*cachebuster-info\.json|[^/]*\.appcache)(\?|$)/;
+/** The parts of apps that scripts read. What else they ask for may be an operation, which must not be repeated. */
+const TEXT = /\.(js|json|xml|properties)$/;
 
-/** The resources by address: for a manifest the text that it had, for all else the time of the visit that used it last. */
+/**
+ * The resources by address. A manifest has the text that it had when the files of its folder were last renewed, or null where
+ * nobody could read it; a picture has the time of the visit that showed it last.
+ */
 const resources = new Table<string | null>("cache");
 const VISIT = String(Math.round(performance.timeOrigin));
 
@@ -31,10 +36,12 @@ export const cacheManager: Service<"CacheManager"> = {
       const entries = await resources.entries();
       let changed = false;
       for (const [manifest, kept] of entries) {
-        const text = MANIFEST.test(manifest) && kept !== null ? await readManifest(manifest, "reload") : null;
+        const text = MANIFEST.test(manifest) ? await readManifest(manifest, "no-store") : null;
         if (text === null) continue;
         if (text !== kept) {
-          await renewFolder(new URL(".", manifest).href, entries);
+          const isRenewed = await renewFolder(manifest, entries);
+          // The next check tries again.
+          if (!isRenewed) continue;
           await resources.put(manifest, text);
         }
         // An app that this page has not opened comes in its new version anyway.
@@ -51,9 +58,8 @@ export function watchResources(): void {
   if (!run.launchpadUrl || isOwnPage(location.href) || run.cacheEnabled === false) return;
   const observer = new PerformanceObserver((list) => {
     for (const { name, initiatorType } of list.getEntries() as PerformanceResourceTiming[]) {
-      // What scripts ask for may be an operation, which must not be repeated.
-      const isFile = MANIFEST.test(name) || ["script", "link", "css", "img"].includes(initiatorType);
-      if (isFile && !isOwnPage(name)) void remember(name);
+      const isFile = MANIFEST.test(name) || TEXT.test(name) || ["script", "link", "css", "img"].includes(initiatorType);
+      if (isFile && !isOwnPage(name)) void remember(name, initiatorType === "img");
     }
   });
   observer.observe({ type: "resource", buffered: true });
@@ -62,14 +68,14 @@ export function watchResources(): void {
 /** What this page has loaded, as it is kept. */
 const seen = new Map<string, string | null>();
 
-async function remember(address: string): Promise<void> {
+async function remember(address: string, isPicture: boolean): Promise<void> {
   if (seen.has(address)) return;
   seen.set(address, null);
-  const value = MANIFEST.test(address) ? await readManifest(address, "force-cache") : VISIT;
-  seen.set(address, value);
-  // A page that is left in the meantime can't read its manifest, and the text that an earlier visit kept still holds.
-  if (value === null && (await resources.get(address))) return;
-  await resources.put(address, value);
+  if (!MANIFEST.test(address)) return resources.put(address, isPicture ? VISIT : null);
+  const text = await readManifest(address, "force-cache");
+  seen.set(address, text);
+  // The other files may still be those of the text that is kept.
+  await resources.update(address, (kept) => (kept === undefined ? text : kept));
 }
 
 /** Null while it cannot be had; a sign-on page or a hotel's network may answer in its place. */
@@ -83,18 +89,22 @@ async function readManifest(address: string, cache: RequestCache): Promise<strin
   return /^\s*[^<\s]/.test(text) ? text : null;
 }
 
-/** Of the rest, such as pictures of records, most is never shown again. */
-async function renewFolder(folder: string, all: [address: string, value: string | null][]): Promise<void> {
+/**
+ * Tells whether all files have arrived. Of the pictures, such as those of records, most are never shown again. The manifest comes
+ * last: a page that finds the former one is told of the update.
+ */
+async function renewFolder(manifest: string, all: [address: string, value: string | null][]): Promise<boolean> {
+  const folder = new URL(".", manifest).href;
   const files = all.filter(([address]) => address.startsWith(folder) && !MANIFEST.test(address));
   const latest = files.reduce((time, [, visit]) => Math.max(time, Number(visit)), 0);
-  const [used, others] = [true, false].map((isUsed) =>
-    files.filter(([, visit]) => (Number(visit) === latest) === isUsed).map(([address]) => address),
-  );
-  await resources.delete(...others);
-  await renew(used);
+  const isUnused = ([, visit]: (typeof files)[number]) => visit !== null && Number(visit) < latest;
+  await resources.delete(...files.filter(isUnused).map(([address]) => address));
+  const used = files.filter((file) => !isUnused(file)).map(([address]) => address);
+  return (await renew(used)) && renew([manifest]);
 }
 
-async function renew(addresses: string[]): Promise<void> {
+async function renew(addresses: string[]): Promise<boolean> {
   const load = async (address: string) => (await fetch(address, { cache: "reload", mode: "no-cors" })).blob();
-  await Promise.allSettled(addresses.map(load));
+  const results = await Promise.allSettled(addresses.map(load));
+  return results.every(({ status }) => status === "fulfilled");
 }
