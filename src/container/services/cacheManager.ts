@@ -5,12 +5,14 @@ import { run } from "../run";
 import type { Service } from "../Service";
 
 const MANIFEST = /\/(manifest\.json|[^/]*cachebuster-info\.json|[^/]*\.appcache)(\?|$)/;
-/** The parts of apps that scripts read. What else they ask for may be an operation, which must not be repeated. */
-const TEXT = /\.(js|json|xml|properties)$/;
+/** An app's parts. What else scripts ask for may be an operation, which must not be repeated. */
+const PART = /\.(js|json|xml|properties|css|woff2?)$/;
+/** In milliseconds. Each version of an app may bring parts with names of their own, and leave the former ones unused. */
+const MONTH = 30 * 24 * 60 * 60 * 1000;
 
 /**
- * The resources by address. A manifest has the text that it had when the files of its folder were last renewed, or null where
- * nobody could read it; a picture has the time of the visit that showed it last.
+ * The resources by address: for a manifest the text that it had when its folder was last renewed, or null where nobody could
+ * read it; for all else the time of the visit that used it last.
  */
 const resources = new Table<string | null>("cache");
 const VISIT = String(Math.round(performance.timeOrigin));
@@ -29,7 +31,7 @@ export const cacheManager: Service<"CacheManager"> = {
     async clearCache() {
       const addresses = await resources.keys();
       await resources.clear();
-      await renew(addresses);
+      await renew(addresses, "reload");
     },
     async checkForUpdates() {
       if (run.lifecycleManaged === false) return;
@@ -58,8 +60,8 @@ export function watchResources(): void {
   if (!run.launchpadUrl || isOwnPage(location.href) || run.cacheEnabled === false) return;
   const observer = new PerformanceObserver((list) => {
     for (const { name, initiatorType } of list.getEntries() as PerformanceResourceTiming[]) {
-      const isFile = MANIFEST.test(name) || TEXT.test(name) || ["script", "link", "css", "img"].includes(initiatorType);
-      if (isFile && !isOwnPage(name)) void remember(name, initiatorType === "img");
+      const isFile = MANIFEST.test(name) || PART.test(name) || ["script", "link", "css", "img"].includes(initiatorType);
+      if (isFile && !isOwnPage(name)) void remember(name);
     }
   });
   observer.observe({ type: "resource", buffered: true });
@@ -68,10 +70,10 @@ export function watchResources(): void {
 /** What this page has loaded, as it is kept. */
 const seen = new Map<string, string | null>();
 
-async function remember(address: string, isPicture: boolean): Promise<void> {
+async function remember(address: string): Promise<void> {
   if (seen.has(address)) return;
   seen.set(address, null);
-  if (!MANIFEST.test(address)) return resources.put(address, isPicture ? VISIT : null);
+  if (!MANIFEST.test(address)) return resources.put(address, VISIT);
   const text = await readManifest(address, "force-cache");
   seen.set(address, text);
   // The other files may still be those of the text that is kept.
@@ -97,14 +99,17 @@ async function renewFolder(manifest: string, all: [address: string, value: strin
   const folder = new URL(".", manifest).href;
   const files = all.filter(([address]) => address.startsWith(folder) && !MANIFEST.test(address));
   const latest = files.reduce((time, [, visit]) => Math.max(time, Number(visit)), 0);
-  const isUnused = ([, visit]: (typeof files)[number]) => visit !== null && Number(visit) < latest;
-  await resources.delete(...files.filter(isUnused).map(([address]) => address));
-  const used = files.filter((file) => !isUnused(file)).map(([address]) => address);
-  return (await renew(used)) && renew([manifest]);
+  const [used, others] = [true, false].map((isUsed) =>
+    files
+      .filter(([address, visit]) => latest - Number(visit) <= (PART.test(address) ? MONTH : 0) === isUsed)
+      .map(([address]) => address),
+  );
+  await resources.delete(...others);
+  return (await renew(used, "no-cache")) && renew([manifest], "no-cache");
 }
 
-async function renew(addresses: string[]): Promise<boolean> {
-  const load = async (address: string) => (await fetch(address, { cache: "reload", mode: "no-cors" })).blob();
+async function renew(addresses: string[], cache: RequestCache): Promise<boolean> {
+  const load = async (address: string) => (await fetch(address, { cache, mode: "no-cors" })).blob();
   const results = await Promise.allSettled(addresses.map(load));
   return results.every(({ status }) => status === "fulfilled");
 }

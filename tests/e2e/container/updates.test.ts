@@ -9,16 +9,20 @@ const PARTS = ["list.js", "details.js", "details.view.xml"];
 const PAGE = `<!doctype html><link rel="icon" href="data:,">
   <script>globalThis.containerConfig = { plugins: [] };</script><script src="/container.js"></script>`;
 
-/** An app whose parts each tell their version. */
+/** An app whose parts each tell their version. Those with a number in their names never change. */
 async function installApp(manifestCaching = "max-age=31536000") {
-  const company = { version: 1 };
+  const company = { version: 1, asked: [] as [name: string, status: number][] };
   const own = await listen(0, async (request: never, response: never) => {
     const exchange = new Exchange(request, response);
     const name = exchange.path.split("/").at(-1) ?? "";
-    const headers = { "cache-control": name === "manifest.json" ? manifestCaching : "max-age=31536000" };
-    if (name === "index.html") exchange.html(200, PAGE);
-    else if (name.endsWith(".js")) exchange.send(200, `shown["${name}"] = ${company.version}`, headers);
-    else exchange.json(200, { version: company.version }, headers);
+    const etag = `"${name.match(/\d/) ?? company.version}"`;
+    const status = exchange.headers["if-none-match"] === etag ? 304 : 200;
+    const headers = { "cache-control": name === "manifest.json" ? manifestCaching : "max-age=31536000", etag };
+    if (name === "index.html") return exchange.html(200, PAGE);
+    company.asked.push([name, status]);
+    if (status === 304) exchange.send(status, undefined, headers);
+    else if (name.endsWith(".js")) exchange.send(status, `shown["${name}"] = ${company.version}`, headers);
+    else exchange.json(status, { version: company.version }, headers);
   });
   const server = await serve(0, { ownServices: [new URL(`${own.url}/launchpad/own/`)] });
   onTestFinished(() => [server, own].forEach((each) => void each.close()));
@@ -46,6 +50,7 @@ async function installApp(manifestCaching = "max-age=31536000") {
     // The container reads it after the app.
     await page.waitForFunction(() => performance.getEntriesByName(new URL("manifest.json", location.href).href)[1]);
     await expect.poll(() => storedData(page)).toContain("version");
+    company.asked = [];
     return { page, shown, check: () => cache("checkForUpdates") };
   };
   return { company, open };
@@ -68,6 +73,21 @@ test("an update that came while the app was closed is there after the next check
   company.version++;
   await (await open()).check();
   expect((await open()).shown).toEqual(all(2));
+});
+
+test("an update sends only what has changed, and asks for nothing that was last used long ago", async () => {
+  const { company, open } = await installApp();
+  const { page, check } = await open(["list.js", "library.1.js", "former.js"]);
+  await page.evaluate(`new Promise((done) => {
+    indexedDB.open("container").onsuccess = ({ target: { result } }) => {
+      const store = result.transaction("cache", "readwrite").objectStore("cache");
+      store.put(String(Date.now() - 40 * 24 * 60 * 60 * 1000), new URL("former.js", location.href).href).onsuccess = done;
+    };
+  }).then(() => {})`);
+  company.version++;
+  await check();
+  const manifest = ["manifest.json", 200];
+  expect(company.asked.sort()).toEqual([["library.1.js", 304], ["list.js", 200], manifest, manifest]);
 });
 
 test.each([
