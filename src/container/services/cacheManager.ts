@@ -59,9 +59,9 @@ export const cacheManager: Service<"CacheManager"> = {
 export function watchResources(): void {
   if (!run.launchpadUrl || isOwnPage(location.href) || run.cacheEnabled === false) return;
   const observer = new PerformanceObserver((list) => {
-    for (const { name, initiatorType } of list.getEntries() as PerformanceResourceTiming[]) {
+    for (const { name, initiatorType, transferSize } of list.getEntries() as PerformanceResourceTiming[]) {
       const isFile = MANIFEST.test(name) || PART.test(name) || ["script", "link", "css", "img"].includes(initiatorType);
-      if (isFile && !isOwnPage(name)) void remember(name);
+      if (isFile && !isOwnPage(name)) void remember(name, transferSize > 0);
     }
   });
   observer.observe({ type: "resource", buffered: true });
@@ -70,10 +70,15 @@ export function watchResources(): void {
 /** What this page has loaded, as it is kept. */
 const seen = new Map<string, string | null>();
 
-async function remember(address: string): Promise<void> {
+async function remember(address: string, isFromServer: boolean): Promise<void> {
   if (seen.has(address)) return;
   seen.set(address, null);
-  if (!MANIFEST.test(address)) return resources.put(address, VISIT);
+  if (!MANIFEST.test(address)) {
+    // Of what has been forgotten meanwhile, the browser may have kept a former version.
+    const isRenewed = isFromServer || (await resources.get(address)) || (await renew([address], "no-cache"));
+    if (isRenewed) await resources.put(address, VISIT);
+    return;
+  }
   const text = await readManifest(address, "force-cache");
   seen.set(address, text);
   // The other files may still be those of the text that is kept.

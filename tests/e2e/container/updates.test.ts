@@ -50,7 +50,6 @@ async function installApp(manifestCaching = "max-age=31536000") {
     // The container reads it after the app.
     await page.waitForFunction(() => performance.getEntriesByName(new URL("manifest.json", location.href).href)[1]);
     await expect.poll(() => storedData(page)).toContain("version");
-    company.asked = [];
     return { page, shown, check: () => cache("checkForUpdates") };
   };
   return { company, open };
@@ -75,19 +74,23 @@ test("an update that came while the app was closed is there after the next check
   expect((await open()).shown).toEqual(all(2));
 });
 
-test("an update sends only what has changed, and asks for nothing that was last used long ago", async () => {
+test("an update sends only what has changed, and what was last used long ago follows when it is used again", async () => {
   const { company, open } = await installApp();
-  const { page, check } = await open(["list.js", "library.1.js", "former.js"]);
+  const { page, check } = await open(["list.js", "library.1.js", "details.js"]);
   await page.evaluate(`new Promise((done) => {
     indexedDB.open("container").onsuccess = ({ target: { result } }) => {
       const store = result.transaction("cache", "readwrite").objectStore("cache");
-      store.put(String(Date.now() - 40 * 24 * 60 * 60 * 1000), new URL("former.js", location.href).href).onsuccess = done;
+      store.put(String(Date.now() - 40 * 24 * 60 * 60 * 1000), new URL("details.js", location.href).href).onsuccess = done;
     };
   }).then(() => {})`);
   company.version++;
+  company.asked = [];
   await check();
   const manifest = ["manifest.json", 200];
   expect(company.asked.sort()).toEqual([["library.1.js", 304], ["list.js", 200], manifest, manifest]);
+  await open();
+  await expect.poll(() => company.asked).toContainEqual(["details.js", 200]);
+  expect((await open()).shown).toEqual(all(2));
 });
 
 test.each([
