@@ -40,7 +40,6 @@ interface Pass {
 interface OpenAction {
   record: RequestParameters;
   resolve(response: Promise<Response>): void;
-  abort(): void;
 }
 
 interface ApplicationController extends Declared<typeof ApplicationController> {
@@ -58,8 +57,6 @@ const KINDS: Record<string, keyof Pass["kinds"]> = {
   FieldControlChange: "fieldControl",
 };
 const ONE_CHANGE_SET = "com.vek.vocabularies.UI.v1.OperationGroupingType/ChangeSet";
-/** Never submitted: here an action waits while the user edits it, so that no other submit takes it along. */
-const OPEN_ACTIONS = "OpenActions";
 
 const sideEffectRecord = (urlParameters = {}) => ({
   ...changes.record(),
@@ -209,14 +206,14 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       const eTag = context && seenRecords.eTagOf(context);
       const own = { changeSetId: "SingleAction", context, eTag, functionImport: this._getFunctionImport(path) };
       const record = { ...changes.record("CALL"), ...own, ...given };
-      this._oModel._oHelpers.groups.reserve(OPEN_ACTIONS);
-      const entry = this._createFunctionContext(context, { ...record, batchGroupId: OPEN_ACTIONS });
+      const entry = this._createFunctionContext(context, { ...record, batchGroupId: undefined });
       entry.result.catch(alreadyTold);
       const result = new Promise<Response>((resolve, reject) => {
-        entry.context.then(
-          (created) => this._oOpenActions.set(created, { record, resolve, abort: entry.abort }),
-          reject,
-        );
+        entry.context.then((created) => {
+          // Its values are there to be edited. The call itself is made once that is done.
+          entry.abort();
+          this._oOpenActions.set(created, { record, resolve });
+        }, reject);
       });
       return { context: entry.context, result };
     },
@@ -263,10 +260,7 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
 
     /** The action is never sent, and its `result` stays open. */
     discardActionContext(actionContext: Context): void {
-      this._oOpenActions.get(actionContext)?.abort();
       this._oOpenActions.delete(actionContext);
-      const path = actionContext.getPath();
-      if (this._oModel.mChangedEntities[path.slice(1)]) this._oModel.resetChanges([path]);
     },
 
     /** @param edited Whose edits are saved, too, beside those of what the view shows. */
@@ -381,7 +375,7 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
     },
 
     destroy(): void {
-      for (const context of this._oOpenActions.keys()) this.discardActionContext(context);
+      this._oOpenActions.clear();
       BaseController.prototype.destroy.call(this);
       this._oView = undefined;
     },

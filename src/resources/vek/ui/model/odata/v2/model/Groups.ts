@@ -5,7 +5,6 @@ import type { ChangeGroup, Grouping } from "./records";
 /** Which groups wait for `submitChanges`, and in which group and change set an entity's change travels. */
 export default class Groups extends Helper {
   deferred: Record<string, string> = {};
-  private readonly reservedIds = new Set<string>();
   /** By the name of the entity type, and under "*" for all others. */
   changeGroups: Record<string, ChangeGroup> = {};
 
@@ -13,17 +12,8 @@ export default class Groups extends Helper {
     this.deferred = Object.fromEntries(groupIds.map((id) => [id, id]));
   }
 
-  /** Whatever else is deferred, now or later, only a submit that names this group sends what waits in it. */
-  reserve(groupId: string): void {
-    this.reservedIds.add(groupId);
-  }
-
-  isReserved(groupId?: string): boolean {
-    return this.reservedIds.has(String(groupId));
-  }
-
   isDeferred(groupId?: string): boolean {
-    return Object.hasOwn(this.deferred, String(groupId)) || this.isReserved(groupId);
+    return Object.hasOwn(this.deferred, String(groupId));
   }
 
   /** The group in which the entity's edits wait for a submit; nothing if they leave by themselves. */
@@ -34,7 +24,7 @@ export default class Groups extends Helper {
 
   /** Whether a submit takes the group along. @param wanted The group that it names, if it does. */
   goesWith(groupId?: string, wanted?: string): boolean {
-    return wanted ? groupId === wanted : this.isDeferred(groupId) && !this.isReserved(groupId);
+    return wanted ? groupId === wanted : this.isDeferred(groupId);
   }
 
   assign(groups: Record<string, ChangeGroup>): void {

@@ -151,9 +151,9 @@ export default class RequestQueue extends Helper {
 
   /** Sends one group, or all. The callbacks are for each `$batch`, or for all requests together. */
   send(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
-    const { changes, groups } = this.helpers;
+    const { changes } = this.helpers;
     if (queues === this.automatic) this.add(queues, changes.listEntries(changes.listLone()));
-    const ids = Object.keys(queues).filter((id) => (groupId ? id === groupId : !groups.isReserved(id)));
+    const ids = Object.keys(queues).filter((id) => !groupId || id === groupId);
     const handles = this.leave(queues, ids, { success, error });
     return handles.length === 1 ? handles[0] : handles;
   }
