@@ -200,21 +200,14 @@ export default class Outcomes extends Helper {
   private confirmChange(request: Request, changed: ChangedKeys): void {
     const [, key, ...below] = this.endpoint.pathOf(request).split("/");
     changed[key] = request;
-    // A request for a link or a single property neither deletes the entity nor carries its members.
-    if (below.length || request._isOutlived) return;
-    if (request.method === "DELETE") this.confirmDeletion(key);
-    else if (request.data && !request.key) {
-      const { __metadata: _, ...members } = request.data;
-      if (key in this.helpers.changes.records) this.helpers.changes.confirm(key, members);
-    }
+    // A request for a link or a single property doesn't carry the entity's members.
+    if (below.length || !request.data || request.key) return;
+    const { __metadata: _, ...members } = request.data;
+    if (key in this.helpers.changes.records) this.helpers.changes.confirm(key, members);
   }
 
-  /** Who creates an entity may get the key of one that has just been deleted, before the service has said so. */
-  confirmDeletionBefore({ _journey: journey }: Request, key: string): void {
-    if (journey && this.helpers.sending.endDeletionBefore(journey, key)) this.confirmDeletion(key);
-  }
-
-  private confirmDeletion(key: string): void {
+  /** The user has deleted the entity. */
+  deleted(key: string): void {
     const { owners } = this.store;
     const edited = Object.keys(this.helpers.changes.records).filter((one) => owners.of(one).includes(key));
     // Its deletion has changed them, and it can't name them any more.

@@ -8,7 +8,7 @@ import type { Change, Failure, Answer as HeartAnswer, Part, Save, SaveRequest, T
 import Departure, { type Begin, type End, type Terms } from "./Departure";
 import Helper from "./Helper";
 import plainMembersOf from "./plainMembersOf";
-import type { Journey, QueuedRequest, Response, Travelling } from "./records";
+import type { QueuedRequest, Request, Response, Travelling } from "./records";
 import toFailure from "./toFailure";
 
 /** A change set, with those that were asked for together with it. */
@@ -157,19 +157,18 @@ export default class Sending extends Helper {
     }
   }
 
-  /** Somebody has got the key for a new entity. @returns Whether a deletion that had left before has been carried out by that. */
-  endDeletionBefore({ left }: Journey, key: string): boolean {
+  /** Who creates an entity may get the key of one that has just been deleted, before the service has said so. */
+  private endDeletionBefore({ _journey: journey }: Request, key: string): void {
+    const left = journey?.left ?? 0;
     const entry = [...this.onTheirWay].find(
       ({ request }) =>
         request.method === "DELETE" &&
         (request._journey?.left ?? left) < left &&
         this.endpoint.pathOf(request) === `/${key}`,
     );
-    if (!entry) return false;
-    entry.request._isOutlived = true;
+    if (!entry) return;
     entry.response = { ...noContent };
     this.take([entry]);
-    return true;
   }
 
   private answerOf(entries: QueuedRequest[]): HeartAnswer {
@@ -188,7 +187,7 @@ export default class Sending extends Helper {
       // Whether there is such an entity now has yet to be found out.
       if (isNew && !given) return { kind: "silence" };
       // Or else it would take what has been entered in the new one with it.
-      if (given && request.entityTypes) this.helpers.outcomes.confirmDeletionBefore(request, given);
+      if (given && request.entityTypes) this.endDeletionBefore(request, given);
       const isOwn = isNew || given === key;
       const isNamed = isOwn || request.method !== "POST" || !!request.headers["x-http-method"];
       const eTag = (isNamed && headerOf("ETag", answer.headers)) || (isOwn && answer.data.__metadata.etag);

@@ -4,6 +4,7 @@ import edmValues from "../../client/edmValues";
 import isSameValue from "../../isSameValue";
 import type { EntityType, Property } from "../../metadata/schema";
 import seenAmong from "../../seenAmong";
+import is from "../../sync/is";
 import type { Change, Records, Seen } from "../../sync/types";
 import UnseenValue from "../../UnseenValue";
 import Helper from "./Helper";
@@ -71,12 +72,11 @@ export default class ServiceRecords extends Helper implements Records {
     return this.helpers.listsBelow.count(key);
   }
 
-  /** The answer to a deletion takes its entity out of the model. */
   remove(key: string): void {
     this.store.owners.noteGone(key);
-    const { heart, sending } = this.helpers;
-    if (this.store.get(key) && !heart.changesOf(key).some((change) => sending.isOnItsWay(change)))
-      this.helpers.outcomes.removed(key);
+    if (!this.store.get(key)) return;
+    const isOwn = this.heart.changesOf(key).some((one) => is.deletion(one) && one.state === "sent");
+    this.helpers.outcomes[isOwn ? "deleted" : "removed"](key);
   }
 
   rename(key: string, to: string): void {

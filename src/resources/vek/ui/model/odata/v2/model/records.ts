@@ -90,8 +90,6 @@ export interface Request extends ODataRequest {
   _aborted?: boolean;
   /** How the change of an entity is to be sent. */
   _updateMethod?: UpdateMethod;
-  /** For a deletion: its entity's key belongs to a new one by now. */
-  _isOutlived?: boolean;
   /** A read that a save waits for. It goes on where others end with the model. */
   _isForSave?: boolean;
   _handle?: SharedHandle;
