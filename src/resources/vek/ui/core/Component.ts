@@ -5,6 +5,7 @@ import ManagedObject from "vek/ui/base/ManagedObject";
 import shownRecords from "vek/ui/base/shownRecords";
 import typedText from "vek/ui/base/typedText";
 import type Model from "vek/ui/model/Model";
+import sentChanges from "vek/ui/model/sentChanges";
 import isolate from "vek/ui/util/isolate";
 import log from "vek.util.log";
 import measure from "vek.util.measure";
@@ -160,7 +161,7 @@ const componentClass = defineClass("vek.ui.core.Component").extends(
       return (
         (!!field?._isTyping() && isForRecord()) ||
         leftEntries.exist() ||
-        contents.models(this).some((model) => model._hasUnsentChanges()) ||
+        contents.models(this).some((model) => model._hasUnsentChanges() || sentChanges.areOverdueOf(model)) ||
         contents.senders(this).some((control) => control._hasUnsentWork())
       );
     },

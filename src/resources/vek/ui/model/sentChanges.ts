@@ -14,24 +14,37 @@ export interface LostChange {
 /** Who waits longer for an answer has to reckon with a change that is lost. In milliseconds. */
 const PATIENCE = 10_000;
 
-const underWay = new Set<Promise<unknown>>();
+/** By the end of its sending: whose it is, and since when, by `performance.now()`. */
+const underWay = new Map<Promise<unknown>, { model?: Model; since: number }>();
 let ofFormerApps: Promise<unknown> | undefined;
 
 /** The changes of all models that are on their way to a service. They outlast their app and its model, but not the page. */
 const sentChanges = {
-  /** @param end Of the sending, however it ends. */
-  follow(end: Promise<unknown>): void {
+  /**
+   * @param end Of the sending, however it ends.
+   * @param model Whose change it is. None for a file.
+   */
+  follow(end: Promise<unknown>, model?: Model): void {
     const forget = () => underWay.delete(end);
-    underWay.add(end);
+    underWay.set(end, { model, since: performance.now() });
     end.then(forget, forget);
   },
 
   areUnderWay: (): boolean => underWay.size > 0,
 
+  areOverdueOf: (model: Model): boolean =>
+    [...underWay.values()].some((one) => one.model === model && performance.now() - one.since > PATIENCE),
+
+  /** Also of those that begin meanwhile; nothing if the model has none under way. */
+  endOf(model: Model): Promise<void> | undefined {
+    const own = [...underWay].flatMap(([end, one]) => (one.model === model ? end : []));
+    return own.length ? Promise.allSettled(own).then(() => sentChanges.endOf(model)) : undefined;
+  },
+
   /** What is under way belongs to apps that have been left. */
   beginApp(): void {
     const late = () => new Promise((resolve) => setTimeout(resolve, PATIENCE));
-    ofFormerApps = underWay.size ? Promise.race([Promise.allSettled(underWay), late()]) : undefined;
+    ofFormerApps = underWay.size ? Promise.race([Promise.allSettled(underWay.keys()), late()]) : undefined;
   },
 
   /** A model that is made for an app reads only after their end, if there are any: it would show what was before. */

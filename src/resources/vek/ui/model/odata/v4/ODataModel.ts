@@ -179,7 +179,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       const begin = () => {
         tellOfStrangeGroup(this, groupId);
         const saved = save(this, groupId, decidedAt, documentOf);
-        if (this.hasPendingChanges()) sentChanges.follow(saved);
+        if (this.hasPendingChanges()) sentChanges.follow(saved, this);
         return saved;
       };
       return whileAlive.settle(this, checked ? checked.then(begin) : begin());

@@ -63,7 +63,7 @@ test.each<[string, (tools: ReturnType<typeof connect>, callbacks: Any) => unknow
     await read("/Suppliers(1)");
     const [success, error] = [vi.fn(), vi.fn()];
     await send(tools, { success, error });
-    expect([model._hasUnsentChanges(), sentChanges.areUnderWay()]).toEqual([false, true]);
+    expect([model._hasUnsentChanges(), !!sentChanges.endOf(model)]).toEqual([false, true]);
     model.destroy();
     await service.release();
     await until(async () => expect((await service.call("stored", "Suppliers"))[0].Name).toBe("New"));

@@ -25,7 +25,7 @@ test.each([
     row.setText("Alma");
     expect(model._hasUnsentChanges()).toBe(updateGroupId === "edit");
     save();
-    expect([model._hasUnsentChanges(), sentChanges.areUnderWay()]).toEqual([false, true]);
+    expect([model._hasUnsentChanges(), !!sentChanges.endOf(model)]).toEqual([false, true]);
     list.destroy();
     model.destroy();
     await service.release();

@@ -1,3 +1,4 @@
+import sentChanges from "../../../sentChanges";
 import type ODataMetadata from "../../ODataMetadata";
 import Heart from "../../sync/Heart";
 import type { Change, Save } from "../../sync/types";
@@ -25,7 +26,6 @@ import RefusedEntries from "./RefusedEntries";
 import RefusedParts from "./RefusedParts";
 import RequestQueue from "./RequestQueue";
 import type { ModelParameters, ServiceData } from "./records";
-import Saves from "./Saves";
 import SecurityToken from "./SecurityToken";
 import SelectGaps from "./SelectGaps";
 import Sending from "./Sending";
@@ -71,7 +71,6 @@ export default class Helpers {
   readonly delivery = new Delivery(this);
   readonly unanswered = new UnansweredReads();
   readonly withoutValue = new EditsWithoutValue(this);
-  readonly saves = new Saves();
 
   /** @param services What the models of each service share, by the address of its `$metadata`. */
   constructor(
@@ -109,7 +108,7 @@ export default class Helpers {
     this.withoutValue.giveUp();
     this.queue.flush();
     this.transport.abortReads();
-    const saved = this.saves.ended;
+    const saved = sentChanges.endOf(this.model);
     if (saved) saved.then(() => this.end());
     else this.end();
   }

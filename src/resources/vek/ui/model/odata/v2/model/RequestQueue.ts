@@ -1,5 +1,6 @@
 import script from "vek.util.script";
 import type { ChangedKeys } from "../../../Model";
+import sentChanges from "../../../sentChanges";
 import type { Handle } from "../../client/records";
 import type { Change } from "../../sync/types";
 import type { Begin, Terms } from "./Departure";
@@ -44,7 +45,7 @@ export default class RequestQueue extends Helper {
     if (this.isBoarding) enqueue();
     else {
       const enqueued = this.model.oMetadata.loaded().then(enqueue);
-      if (this.model.oMetadata.isLoaded()) this.helpers.saves.follow(enqueued);
+      if (this.model.oMetadata.isLoaded()) sentChanges.follow(enqueued, this.model);
     }
     return handle;
   }
@@ -134,7 +135,10 @@ export default class RequestQueue extends Helper {
 
   /** For what waits for no save. */
   sendLone(): void {
-    this.helpers.saves.follow(this.model.oMetadata.loaded().then(() => this.sendSoon(this.automatic)));
+    sentChanges.follow(
+      this.model.oMetadata.loaded().then(() => this.sendSoon(this.automatic)),
+      this.model,
+    );
   }
 
   /** For a model that ends: gives up the reads, and sends the changes that wait for nobody. */

@@ -1,5 +1,6 @@
 import userPress from "vek/ui/base/userPress";
 import log from "vek.util.log";
+import sentChanges from "../../../sentChanges";
 import type { Values } from "../../../types";
 import whileAlive from "../../../whileAlive";
 import type { Handle } from "../../client/records";
@@ -49,7 +50,7 @@ export default class Submissions extends Helper {
     const checked = leftOfGroup.whenChecked(this.model, parameters.groupId ?? parameters.batchGroupId);
     const completed = this.carryOut(parameters, aborting.signal, checked);
     if (checked || this.heart.changes.length || this.helpers.queue.listDeferred().length)
-      this.helpers.saves.follow(completed);
+      sentChanges.follow(completed, this.model);
     return { abort: () => aborting.abort(), completed: whileAlive.settle(this.model, completed) };
   }
 
@@ -160,11 +161,11 @@ export default class Submissions extends Helper {
     return record && nameDocument(record, key, documentOf);
   }
 
-  /** Whether there are edits that no save has been asked for, or that the last one has left or waits for in vain. */
+  /** Whether there are edits that no save has been asked for, or that the last one has left. */
   hasUnsent(): boolean {
     const isSent = (change: Change) =>
       change.what === "call" ||
       (change.group === undefined ? change.state !== "refused" : [...this.open].some((isOpen) => isOpen(change)));
-    return this.helpers.saves.areOverdue || !!this.helpers.withoutValue.found || !this.heart.changes.every(isSent);
+    return !!this.helpers.withoutValue.found || !this.heart.changes.every(isSent);
   }
 }

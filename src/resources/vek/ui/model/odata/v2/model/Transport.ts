@@ -32,7 +32,7 @@ export default class Transport extends Helper {
     const completed = new Promise<void>((resolve) => {
       complete = resolve;
     });
-    if (isForSave(request)) this.helpers.saves.follow(completed);
+    if (isForSave(request)) sentChanges.follow(completed, model);
 
     const succeed: OnSuccess = (data, response) => {
       complete();

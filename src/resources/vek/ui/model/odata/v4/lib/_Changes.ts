@@ -151,7 +151,7 @@ export default class Changes implements Listener {
     details.end = end;
     this.show(change);
     if (change.group !== undefined) return end;
-    sentChanges.follow(end);
+    sentChanges.follow(end, this.requestor.model);
     this.exchange.leave(details.groupId);
     return end;
   }

@@ -74,7 +74,7 @@ export default class Requestor {
       isBatch || groupId === "$direct"
         ? this.transmit({ method, url, headers }, payload)
         : this.enqueue(groupId, { method, url, headers: merged, body: JSON.stringify(payload) });
-    if (method !== "GET" && !isBatch && Helper.leavesByItself(groupId)) sentChanges.follow(answer);
+    if (method !== "GET" && !isBatch && Helper.leavesByItself(groupId)) sentChanges.follow(answer, this.model);
     return answer;
   }
 
