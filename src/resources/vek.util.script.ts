@@ -24,8 +24,9 @@ function isPlainObject(value: unknown): value is Fields {
   return prototype === null || Object.getPrototypeOf(prototype) === null;
 }
 
-/** Copies plain records and lists at every depth; all else, such as dates and controls, is shared. */
+/** Copies plain records, lists and dates at every depth: who gets a date may set it to another day. All else is shared. */
 function deepCopy<Value>(value: Value): Value {
+  if (value instanceof Date) return new Date(value) as Value;
   if (Array.isArray(value)) return value.map(deepCopy) as Value;
   if (!isPlainObject(value)) return value;
   return Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, deepCopy(entry)])) as Value;

@@ -15,7 +15,6 @@ import type { HeaderMap } from "../client/records";
 import ODataMessageParser from "../ODataMessageParser";
 import ODataUtils from "../ODataUtils";
 import UnansweredReads from "../UnansweredReads";
-import copyRecord from "./model/copyRecord";
 import createChangeRequest from "./model/createChangeRequest";
 import EntityStore from "./model/EntityStore";
 import forwards, { type ForwardedFields } from "./model/forwards";
@@ -229,7 +228,7 @@ const ODataModel = Object.assign(
         if (resolved === "/") return this.oData;
         if (resolved.includes("/#") && this.oMetadata.isLoaded()) return description.valueAt(resolved);
         const value = store.valueAt(resolved, withoutChanges ? undefined : changes.records);
-        return (value as unknown) instanceof Date ? copyRecord(value) : value;
+        return (value as unknown) instanceof Date ? script.deepCopy(value) : value;
       },
 
       /** Whether a change of the path is on its way to the service. */

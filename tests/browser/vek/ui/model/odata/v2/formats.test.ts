@@ -76,6 +76,16 @@ test.each([
   expect(ODataUtils.getValueComparator("Day")?.(new Date(`${day}T00:00:00Z`), value)).toBe(0);
 });
 
+test("a date is saved as it was entered, though its app goes on with it", async () => {
+  const { model, read, submit } = connect();
+  await read("/Products(1)");
+  const day = new Date("2027-01-14T00:00:00Z");
+  model.setProperty("/Products(1)/Released", day);
+  day.setUTCDate(15);
+  await submit();
+  expect(model.getProperty("/Products(1)/Released")).toEqual(new Date("2027-01-14T00:00:00Z"));
+});
+
 test.each<[string, typeof DatePicker, string, object]>([
   ["without a type", DatePicker, "Jul 4, 2027", {}],
   ["without a type", DateRangeSelection, "Jan 4 - 8, 2027", {}],

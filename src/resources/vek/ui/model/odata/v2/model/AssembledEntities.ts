@@ -6,7 +6,6 @@ import type { MaybeContext, Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import type { EntityType } from "../../metadata/schema";
 import UnansweredReads from "../../UnansweredReads";
-import copyRecord from "./copyRecord";
 import Helper from "./Helper";
 import type { BindingParameters, Entity, Journey, OnError, OnSuccess, Response } from "./records";
 import selectAndExpand from "./selectAndExpand";
@@ -33,7 +32,7 @@ export default class AssembledEntities extends Helper {
     const resolved = this.model.resolve(path, context instanceof Context ? context : undefined);
     const value = resolved ? this.model._getObject(resolved) : this.model._getObject(path);
     if (!value?.__metadata?.uri) return value;
-    if (!parameters?.select && !parameters?.expand) return copyRecord(value);
+    if (!parameters?.select && !parameters?.expand) return script.deepCopy(value);
     const wanted = this.wantedAt(resolved, parameters);
     return wanted.type ? this.assemble(value, wanted) : value;
   }
@@ -75,7 +74,7 @@ export default class AssembledEntities extends Helper {
   /** Puts copies of the linked entities in the place of a record's links. */
   restoreLinks(record: Entity, restored: Record<string, Entity | undefined> = {}): Entity {
     const restore = (key: string) => {
-      const entity = restored[key] ? undefined : copyRecord(this.model._getObject(`/${key}`));
+      const entity = restored[key] ? undefined : script.deepCopy(this.model._getObject(`/${key}`));
       if (entity) {
         restored[key] = entity;
         this.restoreLinks(entity, restored);
@@ -116,9 +115,9 @@ export default class AssembledEntities extends Helper {
     const result: Entity = {};
     for (const name of selectAndExpand._filterOwnSelect(select, type?.property)) {
       if (entity[name] === undefined && !this.model._isCreatedEntity(entity)) return lacks("select", name);
-      result[name] = copyRecord(entity[name]);
+      result[name] = script.deepCopy(entity[name]);
     }
-    result.__metadata = copyRecord(entity.__metadata);
+    result.__metadata = script.deepCopy(entity.__metadata);
 
     const expanded = selectAndExpand._filterOwnExpand(expand, select);
     for (const name of expanded) {
