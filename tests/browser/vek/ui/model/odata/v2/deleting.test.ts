@@ -28,6 +28,22 @@ test.each<[string, string[] | undefined]>([
   expect([heard.success.mock.calls.length, heard.error.mock.calls.length]).toEqual([0, 1]);
 });
 
+test.each([
+  ["carried out", [1, 0]],
+  ["refused", [0, 1]],
+])("who gives a deletion up on its way hears that it was %s", async (outcome, expected) => {
+  const { model, read, service } = connect();
+  await read("/Suppliers");
+  if (outcome === "refused") await service.call("refuse", "DELETE", { status: 400, body: "Not this one" });
+  await service.hold("DELETE");
+  const heard = callbacks();
+  model.remove("/Suppliers(2)", heard);
+  await next(model, "batchRequestSent");
+  model.resetChanges();
+  await service.release();
+  await until(() => expect([heard.success.mock.calls.length, heard.error.mock.calls.length]).toEqual(expected));
+});
+
 test("a deletion that a save couldn't carry out goes with the next one, however often it was asked for", async () => {
   const { create, model, service, submit, fatal } = connect();
   const list = create(rowsAt("/Suppliers"));

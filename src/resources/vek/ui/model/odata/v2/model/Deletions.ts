@@ -34,9 +34,7 @@ export default class Deletions extends Helper {
     const deletion = this.known.get(change) ?? { path, parameters, callers: [] };
     this.known.set(change, deletion);
     deletion.callers.push(caller);
-    // The service need not be asked to delete what it has never seen.
-    if (!is.open(change)) Promise.resolve().then(() => this.settle(change));
-    else if (group === undefined) {
+    if (group === undefined) {
       change.group = undefined;
       this.helpers.queue.sendLone();
     }
@@ -62,14 +60,19 @@ export default class Deletions extends Helper {
       success: (...answer) => {
         for (const one of changes) this.end(one, (caller) => caller.success?.(...answer));
       },
+      error: () => {
+        for (const one of changes) if (!is.open(one)) this.tell(one);
+      },
     };
   }
 
-  /** The heart knows how it has ended. What the service has carried out has an answer of its own. */
+  /** The heart knows how it has ended. Those who wait for an answer hear of that. */
   settle(change: Change): void {
+    if (!this.helpers.sending.isOnItsWay(change)) Promise.resolve().then(() => this.tell(change));
+  }
+
+  private tell(change: Change): void {
     const { state, failure } = change;
-    const isOnItsWay = this.helpers.sending.isOnItsWay(change);
-    if (!this.known.has(change) || (isOnItsWay && state !== "refused")) return;
     const reason = state === "refused" ? failures.conflictError() : failures.abortError();
     if (state === "stored") this.end(change, ({ success }) => success?.(undefined, noContent));
     else this.end(change, ({ error }) => error?.((failure?.error as RequestError | undefined) ?? reason));
