@@ -82,6 +82,20 @@ test("an action goes for what its user saw when it asked for its parameters, not
   expect(context.getObject()).toMatchObject({ Title: "Gold coils" });
 });
 
+test("an action whose parameters an app has edited goes for what its user saw before", async () => {
+  const { application, context, model, service } = await startAction(20391);
+  await service.call("edit", context.getPath().slice(1), { Title: "Gold coils" });
+  const keys = { OrderID: "PO-20391", IsActiveEntity: true };
+  const opened = application.getNewActionContext("/Postpone", context, { urlParameters: keys });
+  const parameters = await opened.context;
+  const entered = { ...keys, Reason: "Strike", DeliveryDate: new Date("2091-03-04Z") };
+  for (const [name, value] of Object.entries(entered)) model.setProperty(name, value, parameters);
+  // Until then, the model has had time to send what it should keep.
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  application.submitActionContext(parameters, "Postpone");
+  await expect(opened.result).rejects.toMatchObject({ response: { statusCode: 412 } });
+});
+
 test("an action asks for its parameters, and no other submit takes it along meanwhile", async () => {
   const { action, application, context, model, batches, toasts } = await startAction(20391);
   const outcome = action.call("/Postpone", "Postpone {order}");

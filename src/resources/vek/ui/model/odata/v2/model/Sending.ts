@@ -41,6 +41,7 @@ export default class Sending extends Helper {
 
   /** To be called after whatever has happened. What is due at once leaves together. */
   pump(): void {
+    for (const entry of [...this.open.values()].flatMap(({ set }) => set)) if (isGivenUp(entry)) this.withdraw(entry);
     const due = this.heart.due();
     const leaving = new Map<Departure, QueuedRequest[][]>();
     for (const request of due) {
@@ -48,12 +49,13 @@ export default class Sending extends Helper {
       const { set, departure } = this.open.get(request.save) as Outgoing;
       leaving.set(departure, [...(leaving.get(departure) ?? []), this.send(request, set)]);
     }
-    for (const [departure, sets] of leaving) {
-      departure.leave(sets);
-      // Nobody has sent those that all who have asked for them have given up.
-      this.take(sets.filter((set) => set.every(({ parts }) => !parts.length)));
-    }
+    for (const [departure, sets] of leaving) departure.leave(sets);
     for (const request of due) if (request.kind === "read") this.helpers.inquiries.read(request);
+  }
+
+  private withdraw({ changes = [], parts, request }: QueuedRequest): void {
+    for (const { fnError } of parts.splice(0)) this.model._processAborted(request, null, fnError);
+    for (const change of changes) this.heart.giveUp(change);
   }
 
   private send(request: SaveRequest, set: QueuedRequest[]): QueuedRequest[] {
@@ -172,12 +174,10 @@ export default class Sending extends Helper {
   }
 
   private answerOf(entries: QueuedRequest[]): HeartAnswer {
-    // Nobody has sent what was aborted before.
-    const sent = entries.filter(({ request, response }) => response || !request._aborted);
-    const failed = sent.find(({ response }) => !response || failures.isFailure(response));
+    const failed = entries.find(({ response }) => !response || failures.isFailure(response));
     if (failed) return toFailure(failures.toError((failed.response as AnswerFailure | undefined) ?? { message: "" }));
     const records: Record<string, Told> = {};
-    for (const { request, response, changes = [] } of sent) {
+    for (const { request, response, changes = [] } of entries) {
       const answer = response as ODataResponse;
       if (this.helpers.omissions.fill(request, answer) === "unknown") return { kind: "silence" };
       const [change] = changes;
@@ -202,3 +202,7 @@ export default class Sending extends Helper {
     return { kind: "stored", records };
   }
 }
+
+/** All who have asked for it have done so before it has left. */
+const isGivenUp = ({ hasLeft, parts }: QueuedRequest): boolean =>
+  !hasLeft && parts.length > 0 && parts.every(({ request }) => request._aborted);
