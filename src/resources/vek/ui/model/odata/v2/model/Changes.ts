@@ -263,17 +263,6 @@ export default class Changes extends Helper {
     return { request, parts: [], ...(deletions.groupingOf(change) ?? groups.of(key)), changes: [change] };
   }
 
-  /** What waits for no save, and has yet to be asked for. */
-  listLone(): Change[] {
-    return this.heart.changes.filter(
-      (change) =>
-        change.group === undefined &&
-        change.what !== "call" &&
-        change.state === "waiting" &&
-        !this.heart.isAsked(change),
-    );
-  }
-
   explain(edit: Change): string {
     const text = this.helpers.records.writeEntry(edit);
     const entry = describeEntries(this.model, edit.key, { [edit.path.split("/")[0]]: text ?? {} });

@@ -59,15 +59,12 @@ export default class RequestQueue extends Helper {
     fnError?: OnError,
     requestHandle?: Handle,
   ): void {
-    const { key, method, headers, data, requestUri } = request;
+    const isRead = request.method === "GET";
     const queued = queues[String(groupId)]?.map[entryKeyOf(request)];
     const caller = { request, fnSuccess, fnError, requestHandle };
-    if (queued && key) {
-      if (method !== "GET") Object.assign(queued.request, { method, headers, data, requestUri, _aborted: false });
-    } else if (queued && method === "GET") {
-      queued.parts.push(caller);
-    } else {
-      const changes = method === "GET" ? undefined : [this.follow(request)];
+    if (queued && isRead) queued.parts.push(caller);
+    else {
+      const changes = isRead ? undefined : [this.follow(request)];
       this.add(queues, [{ request, parts: [caller], groupId, changeSetId: changeSetId ?? undefined, changes }]);
     }
   }
@@ -155,8 +152,10 @@ export default class RequestQueue extends Helper {
 
   /** Sends one group, or all. The callbacks are for each `$batch`, or for all requests together. */
   send(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
-    const { changes } = this.helpers;
-    if (queues === this.automatic) this.add(queues, changes.listEntries(changes.listLone()));
+    const lone = this.heart.listLone().flat();
+    // Calls are in the queue already.
+    const entries = this.helpers.changes.listEntries(lone.filter(({ what }) => what !== "call"));
+    if (queues === this.automatic) this.add(queues, entries);
     const ids = Object.keys(queues).filter((id) => !groupId || id === groupId);
     const handles = this.leave(queues, ids, { success, error });
     return handles.length === 1 ? handles[0] : handles;
