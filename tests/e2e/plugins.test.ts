@@ -145,12 +145,14 @@ test("a request passes a one-time-password challenge whose page ends at a bare t
 
 /** A provider's login form, in an app that may save what is typed there. */
 async function openLoginForm(platform: string) {
-  const provider = await otherServer((request, response) => {
+  let logo = Promise.resolve();
+  const provider = await otherServer(async (request, response) => {
+    if (request.url === "/logo") await logo;
     const isAnswered = /^\/check.*&submit=go/.test(request.url ?? "");
     response.writeHead(isAnswered ? 302 : 200, { "Content-Type": "text/html", Location: "/done?finish" });
     response.end(`<!doctype html><form action="/login"><input name="pin" type="password">
       <input name="code" type="password" autocomplete="one-time-code">
-      <button name="submit" value="go" formaction="/check">Go</button></form>`);
+      <button name="submit" value="go" formaction="/check">Go</button></form><img src="/logo">`);
   });
   const page = await start(platform);
   await register(page);
@@ -160,8 +162,13 @@ async function openLoginForm(platform: string) {
   const stored = (prefix: string) => core(page, "getSecureStoreObject", `${prefix}${provider}/login`);
   const login = page.frameLocator("iframe");
 
-  async function logOn(expectedPin: string, typedPin: string, button?: number) {
+  /** With `early` the user begins to type before the page is complete. */
+  async function logOn(expectedPin: string, typedPin: string, button?: number, early = "") {
+    let complete = () => {};
+    if (early) logo = new Promise((resolve) => (complete = resolve));
     const done = call(page, "vek.AuthProxy.SAML2.authenticate", SUCCESS, ERROR);
+    if (early) await login.locator("[name=pin]").pressSequentially(early);
+    complete();
     const isWatched = () => login.locator("form").evaluate((form) => Boolean(form.onsubmit));
     await expect.poll(isWatched).toBe(true);
     expect(await login.locator("[name=pin]").inputValue()).toBe(expectedPin);
@@ -182,6 +189,13 @@ test.each(["android", "ios"])("on %s a login form is saved and filled in again",
   const { logOn } = await openLoginForm(platform);
   await logOn("", 'ä"%1', 2);
   await logOn('ä"%1', 'ä"%1');
+});
+
+test("what its user has begun to type into a login form stays", async () => {
+  const { logOn } = await openLoginForm("android");
+  await logOn("", "saved", 2);
+  await logOn("chan", "changed", 2, "chan");
+  await logOn("changed", "changed");
 });
 
 test("a saved login form is given up when its user never wants it saved", async () => {

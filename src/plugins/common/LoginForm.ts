@@ -50,8 +50,13 @@ export default class LoginForm {
     form.onsubmit = intercept;
 
     if (!savedFields) return;
-    saved = Object.assign(Object.create(null), JSON.parse(savedFields)) as Record<string, string>;
-    for (const field of this.fields) if (saved[field.name]) field.value = saved[field.name];
+    const known: Record<string, string> = Object.assign(Object.create(null), JSON.parse(savedFields));
+    saved = known;
+    const fields = this.fields.filter(({ name }) => known[name]);
+    // The user may have been faster, and would go on typing behind a password that is replaced.
+    const isTyped = ({ name, value, defaultValue }: HTMLInputElement) => ![defaultValue, known[name]].includes(value);
+    if (navigator.userActivation?.hasBeenActive && fields.some(isTyped)) return;
+    for (const field of fields) field.value = known[field.name];
   }
 
   /** Many servers tell by the pressed button what is wanted. The form's own method sends none. */
