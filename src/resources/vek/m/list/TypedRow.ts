@@ -4,8 +4,8 @@ import type Context from "vek/ui/model/Context";
 import type { Contexts } from "vek/ui/model/ListBinding";
 import type ListBase from "../ListBase";
 
-/** After a deletion, a sort or a filter, the app means other rows. */
-const OF_NEWS: string[] = [ChangeReason.Change, ChangeReason.Refresh, "growing"];
+/** After a deletion or a filter, the app means other rows. A sort puts the same ones elsewhere, perhaps behind those on show. */
+const OF_SAME: string[] = [ChangeReason.Change, ChangeReason.Refresh, ChangeReason.Sort, "growing"];
 
 /**
  * The row that the user types in, or that has asked him something. What he enters in one of its fields may have the list
@@ -24,7 +24,7 @@ export default class TypedRow {
   /** Adds the row's entry to those that the list is about to show, unless it is among them, or gone for good. */
   addTo(contexts: Contexts, reason: string): Contexts {
     this.forget();
-    const typed = OF_NEWS.includes(reason) ? this.find() : undefined;
+    const typed = OF_SAME.includes(reason) ? this.find() : undefined;
     if (!typed || isAmong(typed.context, contexts) || typed.context.getObject() === undefined) return contexts;
     this.kept = typed.context;
     userWork.whenMoved(this.hasLeft);

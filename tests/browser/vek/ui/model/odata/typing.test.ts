@@ -114,6 +114,30 @@ test("what somebody else has entered meanwhile is not overwritten unseen, though
   expect(await nameOf()).toBe("P1!");
 });
 
+test.each(Object.entries(SAVED))(
+  "what is typed in a row while the list is being sorted anew isn't cut off, though the row isn't among the first any more: %s",
+  async (_, { connect, paths, names }) => {
+    const { model, service } = connect();
+    const [collection] = paths[0].split("(");
+    const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
+    const list: Any = new List({ growing: true, growingThreshold: 1, items: { path: collection, template } });
+    show(list).setModel(model);
+    const shown = () => list.getItems().map((item: Any) => item.getContent()[0].getValue());
+    await until(() => expect(shown()).toEqual([names[0]]));
+    await service.hold("orderby");
+    list.getBinding("items").sort(new Sorter("Name", true));
+    await userEvent.click(list.getItems()[0].getContent()[0].getFocusDomRef());
+    await userEvent.keyboard("{End} a");
+    await service.release();
+    await until(() => expect(shown()).toHaveLength(2));
+    await userEvent.keyboard("b");
+    expect(shown()).toContain(`${names[0]} ab`);
+    await userEvent.keyboard("{Tab}");
+    await until(() => expect(shown()).toHaveLength(1));
+    expect(shown()).not.toContain(`${names[0]} ab`);
+  },
+);
+
 // The next record may be known from a list, but for what comes with it, or not at all.
 test.each([
   ["V2", "known"],
