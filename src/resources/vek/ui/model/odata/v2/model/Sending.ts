@@ -1,7 +1,7 @@
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import noContent from "../../client/noContent";
-import type { Failure as AnswerFailure, ODataResponse, RequestError } from "../../client/records";
+import type { Answer, ODataResponse, RequestError } from "../../client/records";
 import ChangeOrder from "../../sync/ChangeOrder";
 import is from "../../sync/is";
 import type { Change, Failure, Answer as HeartAnswer, Part, Save, SaveRequest, Told } from "../../sync/types";
@@ -22,7 +22,7 @@ interface Outgoing {
 export default class Sending extends Helper {
   /** Those that have not ended. */
   private readonly open = new Map<Save, Outgoing>();
-  private readonly onTheirWay = new Set<QueuedRequest>();
+  private readonly onTheirWay = new Map<QueuedRequest, SaveRequest>();
 
   /** Has each change set leave in its turn. */
   depart(sets: QueuedRequest[][], begin: Begin, terms: Terms): Departure {
@@ -63,15 +63,15 @@ export default class Sending extends Helper {
     return request.parts.map((part) => {
       // A creation that has never arrived goes along with what was entered there since.
       const entry = part.changes.map((change) => entries.get(change)).find(Boolean) as QueuedRequest;
-      Object.assign(entry, { changes: part.changes, save: request, hasLeft: true });
-      this.onTheirWay.add(entry);
+      entry.changes = part.changes;
+      this.onTheirWay.set(entry, request);
       this.write(entry, part);
       return entry;
     });
   }
 
   isOnItsWay(change: Change): boolean {
-    return [...this.onTheirWay].some(({ changes }) => changes?.includes(change));
+    return [...this.onTheirWay.keys()].some(({ changes }) => changes?.includes(change));
   }
 
   /** A save has ended, or has not even left. */
@@ -81,11 +81,12 @@ export default class Sending extends Helper {
     this.open.delete(save);
     // What would replace something unseen has stayed behind, though others may have left.
     const isHidden = failure?.kind === "conflict" && !failure.error;
-    const isUnsent = failure && (isHidden || !set.some((entry) => entry.hasLeft));
+    const isUnsent = failure && (isHidden || !set.some(hasLeft));
     const unsent = isUnsent ? ((failure.error as RequestError | undefined) ?? this.refuse(save, set)) : undefined;
     if (failure) this.holdBack(set, departure, { ...failure, error: unsent ?? failure.error });
     // Nobody tries calls again.
-    const isUnsentCall = (entry: QueuedRequest) => !entry.hasLeft && entry.changes?.some(({ what }) => what === "call");
+    const isUnsentCall = (entry: QueuedRequest) =>
+      !hasLeft(entry) && entry.changes?.some(({ what }) => what === "call");
     const calls = unsent ? set.filter(isUnsentCall) : [];
     for (const { fnError } of calls.flatMap(({ parts }) => parts)) fnError?.(unsent as RequestError);
     noteEnd({ hasFailed: !!failure, unsent });
@@ -98,7 +99,7 @@ export default class Sending extends Helper {
   private holdBack([{ changeSetId }]: QueuedRequest[], departure: Departure, failure: Failure): void {
     for (const [save, later] of this.open) {
       const [entry] = later.set;
-      if (later.departure !== departure || entry.changeSetId !== changeSetId || entry.hasLeft) continue;
+      if (later.departure !== departure || entry.changeSetId !== changeSetId || hasLeft(entry)) continue;
       save.failure ??= failure;
       for (const change of save.changes) if (change.what === "call") this.heart.giveUp(change, "refused");
     }
@@ -147,14 +148,13 @@ export default class Sending extends Helper {
 
   /** All that has travelled together has been answered. */
   take(elements: readonly Travelling[]): void {
-    const entries = elements.flat().filter(({ save }) => save);
-    for (const request of new Set(entries.map(({ save }) => save as SaveRequest))) {
-      const own = entries.filter(({ save }) => save === request);
-      this.heart.take(request, this.answerOf(own));
+    const entries = elements.flat();
+    for (const save of new Set(entries.flatMap((entry) => this.onTheirWay.get(entry) ?? []))) {
+      const own = entries.filter((entry) => this.onTheirWay.get(entry) === save);
+      this.heart.take(save, this.answerOf(own));
       for (const entry of own) {
-        entry.save = undefined;
         this.onTheirWay.delete(entry);
-        if (entry.parts.length) this.helpers.laundering.follow(entry.request, "decrease");
+        this.helpers.laundering.follow(entry.request, "decrease");
       }
     }
   }
@@ -162,7 +162,7 @@ export default class Sending extends Helper {
   /** Who creates an entity may get the key of one that has just been deleted, before the service has said so. */
   private endDeletionBefore({ _journey: journey }: Request, key: string): void {
     const left = journey?.left ?? 0;
-    const entry = [...this.onTheirWay].find(
+    const entry = [...this.onTheirWay.keys()].find(
       ({ request }) =>
         request.method === "DELETE" &&
         (request._journey?.left ?? left) < left &&
@@ -174,8 +174,8 @@ export default class Sending extends Helper {
   }
 
   private answerOf(entries: QueuedRequest[]): HeartAnswer {
-    const failed = entries.find(({ response }) => !response || failures.isFailure(response));
-    if (failed) return toFailure(failures.toError((failed.response as AnswerFailure | undefined) ?? { message: "" }));
+    const failure = entries.map(({ response }) => response as Answer).find(failures.isFailure);
+    if (failure) return toFailure(failures.toError(failure));
     const records: Record<string, Told> = {};
     for (const { request, response, changes = [] } of entries) {
       const answer = response as ODataResponse;
@@ -203,6 +203,8 @@ export default class Sending extends Helper {
   }
 }
 
+const hasLeft = ({ request }: QueuedRequest): boolean => !!request._journey;
+
 /** All who have asked for it have done so before it has left. */
-const isGivenUp = ({ hasLeft, parts }: QueuedRequest): boolean =>
-  !hasLeft && parts.length > 0 && parts.every(({ request }) => request._aborted);
+const isGivenUp = (entry: QueuedRequest): boolean =>
+  !hasLeft(entry) && entry.parts.length > 0 && entry.parts.every(({ request }) => request._aborted);

@@ -8,7 +8,7 @@ import type ODataMessageParser from "../../ODataMessageParser";
 import type ODataMetadata from "../../ODataMetadata";
 import type { UrlParameters } from "../../ODataUtils";
 import type OperationMode from "../../OperationMode";
-import type { Change, SaveRequest } from "../../sync/types";
+import type { Change } from "../../sync/types";
 import type UpdateMethod from "../../UpdateMethod";
 import type { Content } from "./Omissions";
 
@@ -119,9 +119,6 @@ export interface QueuedRequest {
   response?: Answer;
   /** What it does, as the heart knows that. */
   changes?: Change[];
-  /** The save in which it travels. */
-  save?: SaveRequest;
-  hasLeft?: boolean;
 }
 
 /** An element of a `$batch`: a read, or a change set. */
