@@ -186,10 +186,9 @@ export default class Delivery extends Helper {
 
   /** The changes may have been carried out, and what was to be read behind them has failed with them. */
   private doubt(entries: QueuedRequest[]): void {
-    const [changed, types]: ChangedKeys[] = [{}, {}];
     const changes = entries.filter(({ request }) => request.method !== "GET");
-    this.helpers.queue.collectChanges({ map: {}, requests: [], changes: { all: changes } }, changed, types);
-    if (changes.length && this.model.bRefreshAfterChange) this.model._refresh(false, undefined, changed, types);
+    if (this.model.bRefreshAfterChange)
+      this.helpers.queue.refreshAfter({ map: {}, requests: [], changes: { all: changes } });
   }
 
   /** @param notes What was read, changed and created. */

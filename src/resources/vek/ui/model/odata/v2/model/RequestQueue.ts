@@ -138,15 +138,10 @@ export default class RequestQueue extends Helper {
     );
   }
 
-  /** For a model that ends: gives up the reads, and sends the changes that wait for nobody. */
+  /** For a model that ends: sends the changes that wait for nobody. */
   flush(): void {
     clearTimeout(this.timer);
     this.timer = undefined;
-    for (const { request } of Object.values(this.automatic).flatMap(({ requests }) =>
-      requests.flatMap(({ parts }) => parts),
-    )) {
-      request._aborted ||= !request._isForSave;
-    }
     this.send(this.automatic);
   }
 
@@ -188,17 +183,21 @@ export default class RequestQueue extends Helper {
     return [departure, ...delivery.send(awaited)];
   }
 
-  /** The bindings that a group's changes concern read again in the same `$batch`, after the changes. */
+  /** In the same `$batch`, after the changes. */
   private addRefresh(groupId: string, group: GroupQueue): void {
-    const [keys, types] = [{}, {}];
-    this.collectChanges(group, keys, types);
-    if (script.isEmptyObject(keys)) return;
     this.boarding = { [groupId]: group };
     try {
-      this.model._refresh(false, groupId, keys, types);
+      this.refreshAfter(group, groupId);
     } finally {
       this.boarding = undefined;
     }
+  }
+
+  /** Has the bindings that a group's changes concern read again. */
+  refreshAfter(group: GroupQueue, groupId?: string): void {
+    const [keys, types] = [{}, {}];
+    this.collectChanges(group, keys, types);
+    if (!script.isEmptyObject(keys)) this.model._refresh(false, groupId, keys, types);
   }
 
   collectChanges(group: GroupQueue, keys: ChangedKeys, types: ChangedKeys): void {
