@@ -1,3 +1,4 @@
+import { typing } from "./browser/typing";
 import { curtain, curtainEvents, layerClass } from "./curtain";
 import { secondScript } from "./secondScript";
 import { element, showLayer } from "./ui/element";
@@ -37,6 +38,7 @@ function present(dialog: HTMLDialogElement): Promise<number> {
   const side = layerClass();
   if (side) dialog.classList.add(side);
   const answer = Promise.resolve(queues[side])
+    .then(typing.whenPaused)
     .then(() => (side ? undefined : whenLifted()))
     .then(() => show(dialog));
   queues[side] = Promise.allSettled([answer]);

@@ -12,6 +12,12 @@ export const typing = {
 
   /** How long to wait until nobody can be typing into a window that came then. */
   pauseLeft: (since: number): number => Math.max(since, lastStrokeAt) + PAUSE - performance.now(),
+
+  /** For what takes the keys at once: the next blank would press a button that nobody has seen. */
+  async whenPaused(): Promise<void> {
+    const timeLeft = () => (typing.isUnderWay() ? typing.pauseLeft(0) : 0);
+    while (timeLeft() > 0) await new Promise((resolve) => setTimeout(resolve, timeLeft()));
+  },
 };
 
 addEventListener(

@@ -56,3 +56,15 @@ test("what is typed for an app when its session ends gets into no sign-on page",
   };
   await expectNothingIn("#password", user, end);
 });
+
+test("what is typed for an app when a question comes up gets into the app, and answers nothing", async () => {
+  const { page } = await registeredUser();
+  await page.click("#tile-notes");
+  await page.click("#note-inner");
+  const type = (text: string) => page.keyboard.type(text, { delay: 50 });
+  await type("Gate 7");
+  await page.evaluate(() => vek.CacheManager._eventHandler({ type: "cacheinvalidated" }));
+  await type(" and on to the ramp");
+  expect(await page.inputValue("#note-inner")).toBe("Gate 7 and on to the ramp");
+  await page.getByRole("alertdialog", { name: "App updated" }).waitFor();
+});
