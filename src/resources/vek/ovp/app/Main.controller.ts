@@ -47,8 +47,8 @@ interface Main extends Declared<typeof Main> {
   _oRequested: Set<CardEntry>;
 }
 
-/** In milliseconds. */
-const SCREENFUL_EVERY = 300;
+/** In milliseconds, for the cards on the screen to get their data before others are made. */
+const HEAD_START = 300;
 
 /** Runs an overview page: arranges its cards as the user has left them, creates them, and stores what changes. */
 const Main = defineClass("vek.ovp.app.Main").extends(
@@ -118,10 +118,11 @@ const Main = defineClass("vek.ovp.app.Main").extends(
     },
 
     /**
-     * Those above the screen's lower edge come together. The others follow from the top, a screenful at a time: in between,
-     * the first ones get their data, and the user an answer.
+     * Those above the screen's lower edge come together. The others follow from the top, a screenful at a time, when the page
+     * has nothing else to do: the first ones get their data before, and the user an answer.
      */
     async _createNextCards(): Promise<void> {
+      const isFirst = this._oRequested.size === 0;
       const waiting = this._getVisibleCards().filter((card) => !this._oRequested.has(card));
       if (waiting.length === 0) return;
       const tops = waiting.map(({ id }) => this.byId(id)?.getDomRef()?.getBoundingClientRect().top ?? 0);
@@ -136,7 +137,11 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       measure.end("ovp:CreateCards");
       // No card is made before it.
       await this.oGlobalFilterLodedPromise;
-      this.lifetime.start("create", SCREENFUL_EVERY, () => this._createNextCards());
+      const next = () => this._createNextCards();
+      // Safari doesn't tell when a page is idle.
+      if (isFirst || !globalThis.requestIdleCallback) return void this.lifetime.start("create", HEAD_START, next);
+      const request = requestIdleCallback(next, { timeout: HEAD_START });
+      this.lifetime.own(() => cancelIdleCallback(request));
     },
 
     /** Each real card, whenever it has been drawn. */
