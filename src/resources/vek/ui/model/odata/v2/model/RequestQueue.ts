@@ -147,10 +147,11 @@ export default class RequestQueue extends Helper {
 
   /** Sends one group, or all. The callbacks are for each `$batch`, or for all requests together. */
   send(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
-    const lone = this.heart.listLone().flat();
-    // Calls are in the queue already.
-    const entries = this.helpers.changes.listEntries(lone.filter(({ what }) => what !== "call"));
-    if (queues === this.automatic) this.add(queues, entries);
+    if (queues === this.automatic) {
+      // Calls are in the queue already.
+      const lone = this.heart.listLone().flat();
+      this.add(queues, this.helpers.changes.listEntries(lone.filter(({ what }) => what !== "call")));
+    }
     const ids = Object.keys(queues).filter((id) => !groupId || id === groupId);
     const handles = this.leave(queues, ids, { success, error });
     return handles.length === 1 ? handles[0] : handles;
