@@ -64,8 +64,6 @@ export default class Changes {
 
   /** It has ended, and isn't stored. Nobody tries again what has left by itself; all else goes with the next save. */
   retire(change: Change): void {
-    // It may have gone with its record.
-    if (!is.open(change)) return;
     if (this.hasLater(change)) this.settle(change, "replaced");
     else if (change.group === undefined && !this.isNew(change.key)) this.settle(change, "refused");
     else change.state = "waiting";

@@ -11,6 +11,17 @@ test("the order is read with an item that somebody else has changed, since that 
   expect(heart.due().map((read) => read.kind === "read" && read.key)).toEqual(["item(1)", "order"]);
 });
 
+test("an item that an older answer brings once its order is gone is read again, as it may have gone along", () => {
+  const heart = new Heart(new Page());
+  heart.tell("order", { a: "1" }, heart.tick(), "1", true);
+  heart.enter("item(1)", "a", "2", "form", []);
+  for (const key of ["item(1)", "order"]) heart.read(key);
+  const [item, order] = heart.due();
+  heart.take(order, { kind: "gone" });
+  heart.take(item, { kind: "record", values: { a: "1" }, eTag: "1" });
+  expect(heart.due()).toMatchObject([{ kind: "read", key: "item(1)" }]);
+});
+
 test("who gives up what nobody has answered has that read, also in a record that was gone and has come back", () => {
   const heart = new Heart(new Page());
   const tell = () => heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);
