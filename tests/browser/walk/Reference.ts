@@ -266,7 +266,8 @@ export default class Reference {
   }
 
   /** A field with an edit says what that would replace. */
-  private readsMark(field: string, { id }: HTMLInputElement): void {
+  readsMark(key: string, member: number, { id }: HTMLInputElement): void {
+    const field = fieldOf(key, member);
     const unseen = this.unseen.get(field);
     const input = unseen && vek.ui.getCore().byId(id.replace(/-inner$/, ""));
     if (input && (input as Input).getValueStateText().includes(`“${unseen}”`)) this.unseen.delete(field);
@@ -387,7 +388,7 @@ export default class Reference {
       }
       for (const [member, { value }] of fields.entries()) {
         this.sees(fieldOf(key, member), value);
-        this.readsMark(fieldOf(key, member), fields[member]);
+        this.readsMark(key, member, fields[member]);
         // A refresh reads the rows, but perhaps not a record that has only been opened from them.
         if (this.mayShow(place, key, member, value, isUpToDate && (rows.includes(key) || !!opened?.path))) continue;
         const field = fieldOf(key, member);

@@ -453,6 +453,7 @@ export default class Walk {
     const { draft } = reference;
     const member = shown.fields.indexOf(field);
     const former = field.value;
+    if (!draft) reference.readsMark(shown.key, member, field);
     if (text) enter(text);
     else user.erase();
     if (draft && !this.isTypingAt(draft)) {

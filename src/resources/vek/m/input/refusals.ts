@@ -48,7 +48,7 @@ interface Refusal extends LeftEntry, Place {
   /** Nobody knows that yet. */
   isValueUnread: boolean;
   /** Then the model must not let the text, when it is entered again, replace unseen what has come. */
-  version?: unknown;
+  version?: readonly unknown[];
   /** Why it was refused. */
   reasons: Message[];
   /** What users know the record by. */

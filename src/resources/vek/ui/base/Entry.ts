@@ -29,7 +29,7 @@ export default class Entry<Field extends Choosing = Choosing> {
   /** The settings for which a model has reported another value meanwhile. */
   private readonly news = new Set<string>();
   /** What the records were like when the user began. */
-  private readonly versions = new Map<PropertyBinding, unknown>();
+  private readonly versions = new Map<PropertyBinding, readonly unknown[] | undefined>();
 
   /** Whether a setting's new value is only proposed, and so reaches no model yet. */
   static holds(object: ManagedObject, name: string): boolean {
@@ -103,13 +103,12 @@ export default class Entry<Field extends Choosing = Choosing> {
    * @returns Whether the field or a model has got another value.
    */
   commit(take: () => boolean, isRepeated = false): boolean {
-    // He has not seen the news, and so doesn't mean to replace them.
-    const bindings = [...this.news].flatMap((name) => this.bindingsOf(name));
-    for (const binding of bindings) binding._oVersion = this.versions.get(binding);
+    // What has come since he hasn't seen, and so doesn't mean to replace.
+    for (const [binding, version] of this.versions) binding._oVersion = version;
     try {
       return this.store(take, isRepeated);
     } finally {
-      for (const binding of bindings) binding._oVersion = undefined;
+      for (const binding of this.versions.keys()) binding._oVersion = undefined;
     }
   }
 

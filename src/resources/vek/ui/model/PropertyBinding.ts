@@ -17,12 +17,12 @@ interface PropertyBinding extends Declared<typeof PropertyBinding> {
   sInternalType?: string;
   fnFormatter?: Formatter | null;
   sMode?: BindingMode;
-  /** What the record was like when the user began the entry that is being written, if others have changed the value since. */
-  _oVersion?: unknown;
+  /** What the user knew of the value when he began the entry that is being written. */
+  _oVersion?: readonly Value[];
   /** What shows the entry that is being written. */
   _oShower?: Shower;
-  /** For an entry that begins: what tells later whether others have changed the value meanwhile. */
-  _getVersion?(): unknown;
+  /** For an entry that begins: what its user knows of the value, be that by its field's text or by its mark. */
+  _getVersion?(): readonly Value[];
   /** Has the binding report it when another record comes to its place, even one with the same value. */
   _watchRecord?(): void;
   /** The value as the model holds it. */

@@ -1,3 +1,4 @@
+import type { Value } from "../../types";
 import type Changes from "./Changes";
 import is from "./is";
 import type Readings from "./Readings";
@@ -11,6 +12,8 @@ import type { Change, Found, Moment, Records, Told } from "./types";
 export default class Knowledge {
   /** By key: since when a record is other than it has been told, after the user's own change, and the ETag that he has given it. */
   private readonly untold = new Map<string, { at: Moment; eTag?: string }>();
+  /** By field, such as "Orders(1)/Name": what the service has made there of the user's own changes. */
+  private readonly made = new Map<string, readonly Value[]>();
   /** By key: when he has changed something that belongs to a record. */
   private readonly changedBelow = new Map<string, Moment>();
 
@@ -59,6 +62,18 @@ export default class Knowledge {
     return change.found;
   }
 
+  /** What a user knows who enters something else in place of his former edit. */
+  join(former: Change, begunWith: readonly Value[]): readonly Value[] {
+    const { key, path, value, known, triedAt } = former;
+    const isSame = (one: Value, other: Value) => this.records.isSame(one, other, key, path);
+    const isThere = is.sent(former) || triedAt > 0 || isSame(value, this.records.valueAt(key, path));
+    const all = [...known];
+    // What has never left, and nobody else has entered, can't be found there later.
+    const isNews = (one: Value) => (isThere || !isSame(one, value)) && !all.some((other) => isSame(one, other));
+    for (const one of [value, ...begunWith]) if (isNews(one)) all.push(one);
+    return all;
+  }
+
   private findNews(change: Change, sight: Sight): Found | undefined {
     const news = sight.findNews([change.key, ...this.partsOf(change.key)], (key) => this.changes.of(key));
     if (!news) return undefined;
@@ -70,7 +85,10 @@ export default class Knowledge {
     const { key, path, value, known, isBlind, found } = edit;
     const present = this.records.valueAt(key, path);
     const isPresent = (one: unknown) => this.records.isSame(one, present, key, path);
-    if ([...known, value].some(isPresent) || (isBlind && this.records.isBlank(present, key, path))) return undefined;
+    // Who could see nothing doesn't think of what he has entered there before.
+    const made = known.length ? this.made.get(`${key}/${path}`) : undefined;
+    const isKnown = [...known, value, ...(made ?? [])].some(isPresent);
+    if (isKnown || (isBlind && this.records.isBlank(present, key, path))) return undefined;
     const isFound = (one?: Found) => !!one && isPresent(one.value);
     if (isFound(found)) return found;
     // What he was told at one edit he knows for the next one there.
@@ -95,7 +113,7 @@ export default class Knowledge {
   inform(changes: readonly Change[], key: string, isSure = true): void {
     for (const change of changes)
       if (change.sight) this.lookAt(change.sight, key);
-      else if (isSure) change.known = [...change.known, this.records.valueAt(key, change.path)];
+      else if (isSure) this.made.set(`${key}/${change.path}`, [this.records.valueAt(key, change.path)]);
   }
 
   /** A change was confirmed. What an action has made of the record the next read tells, as far as anybody can know. */

@@ -93,24 +93,23 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       const { _oShower: shower, _sPlace: place } = this;
       const { changes } = this.oModel._oHelpers;
       const address = place ?? this._getResolvedPath() ?? "";
-      const version = this._oVersion as readonly Value[] | undefined;
-      const begunWith = version ?? (address && changes.isUnread(address) ? [] : undefined);
+      const begunWith = this._oVersion ?? this._getVersion();
       const path = !this.oType && this._getResolvedPath();
       const value = path ? toServiceNumber(this.oModel, path, given) : given;
       const isHere = place === undefined || place === findPlace(this);
       // What was turned down leaves again although it is the same.
       const isRepeated = isHere && this._isTurnedDown() && script.equal(value, this.getValue());
-      const isTaken =
+      const take = () =>
         isHere && !isRepeated
           ? ClientPropertyBinding.prototype.setValue.call(this, value)
           : place !== null && this.oModel.setProperty(address, value, undefined, true);
       const write = (held: Value) => UnseenValue.write(held, this, shower);
-      if (isTaken) changes.noteEntry(address, write, begunWith);
-      return isTaken;
+      return changes.takeEntry(address, take, begunWith, write);
     },
 
-    _getVersion(): readonly Value[] | undefined {
-      return isEarly(this) ? [] : this.oModel._oHelpers.changes.seenAt(this._sPlace ?? this._getResolvedPath() ?? "");
+    _getVersion(): readonly Value[] {
+      const address = this._sPlace ?? this._getResolvedPath();
+      return address && !isEarly(this) ? this.oModel._oHelpers.changes.knownAt(address) : [];
     },
 
     _isUnread(): boolean {

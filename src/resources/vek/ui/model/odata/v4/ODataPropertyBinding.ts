@@ -212,8 +212,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         return false;
       }
       const { place } = way;
-      const seen = this._oVersion as Value[] | undefined;
-      const begunWith = seen ?? (read || way.isUnread ? [] : undefined);
+      const begunWith = this._oVersion ?? (read ? [] : this._getVersion());
       const write = (held: Value) => UnseenValue.write(held, this, shower);
       const updated = context.updateValue(groupId, this.sPath, value, { begunWith, place, read, write });
       // While the entity is read for the first time there are no data yet that could tell.
@@ -227,12 +226,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     /** Empty if there is nothing to see yet. */
-    _getVersion(): Value[] | undefined {
-      const { oContext: context, _oWay: way } = this;
-      if (!this.isRelative() || !context) return undefined;
-      if (way.isUnread && !context._getRecord()) return [];
-      // The binding may still have an entry that never reached the service.
-      return [entities.valueAt(way.place)];
+    _getVersion(): readonly Value[] {
+      return this.oModel.oRequestor.changes.knownAt(this._oWay.place);
     },
 
     _isUnread(): boolean {

@@ -1,9 +1,11 @@
 import CustomListItem from "vek/m/CustomListItem";
 import Input from "vek/m/Input";
 import List from "vek/m/List";
+import VBox from "vek/m/VBox";
 import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
 import ODataMetadata from "vek/ui/model/odata/ODataMetadata";
 import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { show } from "../../../../../show";
 import { type Any, connect, next, outcome, rowsAt, textsOf, until } from "./shop";
 
@@ -725,4 +727,24 @@ test("beside a refused entry that had left by itself, the record's next one is s
   await until(async () => expect((await service.call("edit", "Products(1)")).Price).toBe("7.00"));
   await until(() => expect([name.getText(), marksOf(name), marksOf(price)]).toEqual(["", 1, 0]));
   expect((await requests()).flat(2)[0]).toBe('MERGE Products(1) {"Price":"7","Currency":"EUR"}');
+});
+
+test.each(["typed", "set"])("what an app works out from an entry is saved with it (%s)", async (how) => {
+  const { model, service, submit } = connect({ defaultBindingMode: "TwoWay" });
+  const field = new Input({ value: "{Name}" });
+  const price = new Input({ value: "{Price}" });
+  show(new VBox({ items: [field, price] }).setModel(model).bindElement("/Products(1)"));
+  await until(() => expect(field.getValue()).toBe("P1"));
+  // As apps do it: another price with another article.
+  model.attachPropertyChange((event: Any) => {
+    if (event.getParameter("path") === "Name") model.setProperty("/Products(1)/Price", "9.00");
+  });
+  if (how === "set") field.setValue("Pen");
+  else {
+    field.focus();
+    await userEvent.keyboard("{Control>}a{/Control}Pen{Enter}");
+  }
+  const end: Any = await submit();
+  const { Name, Price } = await service.call("edit", "Products(1)");
+  expect([end?.message, Name, Price, price.getValueState()]).toEqual([undefined, "Pen", "9.00", "None"]);
 });

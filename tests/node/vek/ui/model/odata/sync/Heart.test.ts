@@ -83,14 +83,32 @@ test("what is entered before anybody knows for which record follows that one, an
   expect([heart.due(), save.failure?.kind, edit.state]).toEqual([[], "conflict", "waiting"]);
 });
 
-test("what the service makes of an entry is no news to who has entered something else there meanwhile", () => {
+test.each(["has entered something else", "is typing"])(
+  "what the service makes of an entry is no news to who %s there",
+  (how) => {
+    const heart = new Heart(new Page());
+    heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);
+    heart.save([heart.enter("item(1)", "a", " 2 ", "group")]);
+    const [sent] = heart.due();
+    const begunWith = heart.knownAt("item(1)", "a");
+    const enter = () => heart.enter("item(1)", "a", "3", "group", begunWith);
+    const early = how === "is typing" ? undefined : enter();
+    heart.take(sent, { kind: "stored", records: { "item(1)": { values: { a: "2" }, eTag: "2" } } });
+    expect(heart.findHidden(early ?? enter())).toBeUndefined();
+  },
+);
+
+test("of many entries in a row at a field, only those that may have arrived are known to be there, and once each", () => {
   const heart = new Heart(new Page());
-  heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);
-  heart.save([heart.enter("item(1)", "a", " 2 ", "group")]);
-  const [sent] = heart.due();
-  const next = heart.enter("item(1)", "a", "3", "group");
-  heart.take(sent, { kind: "stored", records: { "item(1)": { values: { a: "2" }, eTag: "2" } } });
-  expect(heart.findHidden(next)).toBeUndefined();
+  heart.tell("item(1)", { a: "" }, heart.tick(), "1", true);
+  const enter = (text: string) => heart.enter("item(1)", "a", text, "group", heart.knownAt("item(1)", "a"));
+  const texts = Array.from({ length: 40 }, (_, i) => "a note".slice(0, i % 7));
+  for (const text of texts) enter(text);
+  expect(enter("sent").known).toEqual([""]);
+  heart.save(heart.changes);
+  heart.due();
+  for (const text of texts) enter(text);
+  expect(enter("last").known).toEqual(["", "sent"]);
 });
 
 test("of two entries at a record, made before anybody knew that it is the same, the later one is saved", () => {

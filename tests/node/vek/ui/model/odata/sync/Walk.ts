@@ -25,6 +25,8 @@ export default class Walk {
   private readonly showsItems;
   /** The model makes a save of whatever leaves by itself. */
   private readonly hasOwnSaves;
+  /** Has what is being typed entered. */
+  private leaveField?: () => void;
 
   constructor(seed: number) {
     this.dice = createDice(seed);
@@ -49,6 +51,7 @@ export default class Walk {
       this.step(step);
     }
     // Behind its items, the order is read by itself, which may tell no ETag.
+    this.leaveField?.();
     if (this.service.eTags !== "lists" && !this.dice.next(10)) this.deleteAll();
     else if (!this.dice.next(10)) this.loseAll();
     if (!this.dice.next(2)) this.breakLine();
@@ -89,9 +92,13 @@ export default class Walk {
   private step(step: number): void {
     const keys = [...new Set([...KEYS, ...this.page.known.keys()])];
     const [key, field, kind] = [this.dice.of(keys), this.dice.of(FIELDS), this.dice.next(25)];
+    if (kind < 6 || [8, 9, 12, 14, 16, 17].includes(kind)) this.leaveField?.();
     if (kind === 0) this.enterBoth(key, `m${step}`);
-    else if (kind < 6) this.enter(key, field, `${this.dice.next(8) ? "m" : "x"}${step}`, kind === 1);
-    else if (kind < 8) {
+    else if (kind < 6) {
+      const value = `${this.dice.next(8) ? "m" : "x"}${step}`;
+      if (this.dice.next(3)) this.enter(key, field, value, kind === 1);
+      else this.type(key, field, value, kind === 1);
+    } else if (kind < 8) {
       this.story.push(`colleague enters ${key}/${field} = c${step}`);
       this.service.changeElsewhere(key, { [field]: `c${step}` });
     } else if (kind < 10) this.save();
@@ -179,16 +186,48 @@ export default class Walk {
     } else this.leave(release);
   }
 
-  private enter(key: string, field: string, value: string, isAlone: boolean, isPart = false): Change | undefined {
+  private enter(
+    key: string,
+    field: string,
+    value: string,
+    isAlone: boolean,
+    isPart = false,
+    begunWith?: readonly string[],
+  ): Change | undefined {
     const place = `${key}/${field}`;
-    // Its row is no longer there.
-    if (this.heart.changesOf(key).some(({ what }) => what === "deletion")) return undefined;
+    if (this.isDeleted(key)) return undefined;
     this.story.push(`user enters ${place} = ${value}${isAlone ? ", which leaves by itself" : ""}`);
     this.trust.noteEntry(place, value, this.story.length);
     const group = isAlone ? undefined : "form";
-    const edit = this.heart.enter(key, field, value, group, this.trust.isOnShow(place) ? undefined : []);
+    const edit = this.heart.enter(key, field, value, group, begunWith ?? (this.trust.isOnShow(place) ? undefined : []));
+    // As models do, to mark its field.
+    this.heart.findHidden(edit);
     if (!isPart) this.leave(edit);
     return edit;
+  }
+
+  /** Its row is no longer there. */
+  private isDeleted(key: string): boolean {
+    return this.heart.changesOf(key).some(({ what }) => what === "deletion");
+  }
+
+  /** Meanwhile, he sees no news in that field. */
+  private type(key: string, field: string, value: string, isAlone: boolean): void {
+    if (this.isDeleted(key)) return;
+    this.story.push(`user begins to type in ${key}/${field}`);
+    const { heart, page, trust } = this;
+    const { found, state } = heart.editAt(key, field) ?? {};
+    const typed = { key, field, isMarked: !!found && state === "refused" };
+    const isThere = page.known.has(key);
+    const begunWith = heart.editAt(key, field) || trust.isOnShow(`${key}/${field}`) ? heart.knownAt(key, field) : [];
+    trust.typed = typed;
+    this.leaveField = () => {
+      this.leaveField = undefined;
+      // Its row may have gone with its record.
+      if (page.known.has(typed.key) || !isThere) this.enter(typed.key, field, value, isAlone, false, begunWith);
+      trust.typed = undefined;
+    };
+    trust.onLosing = (keys) => keys.includes(typed.key) && this.leaveField?.();
   }
 
   /** An amount and its currency. */

@@ -13,6 +13,8 @@ import toServiceNumber from "./toServiceNumber";
 
 /** What users have entered, under the names that applications know. The heart keeps it, and knows what becomes of it. */
 export default class Changes extends Helper {
+  /** What the user knew when he began the entry that is being taken. An app may answer it with others. */
+  private begun?: { address: string; known: readonly Value[] };
   private view: { changes?: readonly Change[]; records: Record<string, Entity> } = { records: {} };
 
   /** By key: the changed members, and the entity's `__metadata`. */
@@ -68,7 +70,8 @@ export default class Changes extends Helper {
       setIn(entity, propertyPath.split("/"), script.deepCopy(value));
       created.isEdited = true;
     } else {
-      this.enter(key, propertyPath, script.deepCopy(value));
+      const { address, known } = this.begun ?? {};
+      this.enter(key, propertyPath, script.deepCopy(value), address === `${key}/${propertyPath}` ? known : undefined);
       const edit = heart.editAt(key, propertyPath);
       const others = heart.changesOf(key).filter((one) => one !== edit && one.path === propertyPath);
       const isUndone = !created && script.equal(value, this.helpers.records.valueAt(key, propertyPath));
@@ -102,32 +105,43 @@ export default class Changes extends Helper {
     if (group === undefined) this.helpers.queue.sendLone();
   }
 
-  /** What the service has of a property: nothing if users can't see it yet. */
-  seenAt(path: string): readonly Value[] | undefined {
-    if (this.isUnread(path)) return [];
+  /** What the user knows by the field of the path. */
+  knownAt(path: string): readonly Value[] {
+    if (!this.editAt(path) && this.isUnread(path)) return [];
     const [key, ...steps] = this.store.followLinks(path);
-    return steps.length ? [script.deepCopy(this.helpers.records.valueAt(key, steps.join("/")))] : undefined;
+    return script.deepCopy(this.heart.knownAt(key, steps.join("/")));
   }
 
   /** Whether a value has yet to come, and users can't see it. */
-  isUnread(path: string): boolean {
+  private isUnread(path: string): boolean {
     const [, key] = path.split("/");
     return this.model.getOriginalProperty(path) === undefined && !this.model._isCreatedEntity(this.store.get(key));
   }
 
   /**
-   * A user has made an edit.
+   * A user has made an entry.
+   * @param take Has the model take it.
+   * @param begunWith What he knew when he began.
    * @param write Writes a value as his field would show it.
-   * @param begunWith What he saw when he began, if that may be something else by now. Empty if he could see nothing.
    */
-  noteEntry(path: string, write: (value: Value) => string | undefined, begunWith?: readonly Value[]): void {
+  takeEntry(
+    path: string,
+    take: () => boolean,
+    begunWith: readonly Value[],
+    write: (value: Value) => string | undefined,
+  ): boolean {
+    const before = this.begun;
+    this.begun = { address: this.store.followLinks(path).join("/"), known: begunWith };
+    try {
+      if (!take()) return false;
+    } finally {
+      this.begun = before;
+    }
     const edit = this.editAt(path);
-    if (!edit) return;
+    if (!edit) return true;
     this.helpers.records.writers.set(edit, write);
-    if (!begunWith) return;
-    if (!begunWith.length) Object.assign(edit, { known: begunWith, isBlind: true });
-    else if (!edit.found) edit.known = begunWith;
     this.heart.findHidden(edit);
+    return true;
   }
 
   editAt(path: string): Change | undefined {

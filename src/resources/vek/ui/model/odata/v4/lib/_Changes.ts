@@ -56,7 +56,7 @@ export interface Edit extends Pick<Details, "groupId" | "write"> {
   /** Where its user saw it when he began. What leads there may lead to another entity by now. */
   place: Place;
   value: Value;
-  /** What the user saw when he began, if somebody else's value has come since. Empty if there was none to see yet. */
+  /** What the user knew when he began. Empty if there was nothing to see yet. */
   begunWith?: readonly Value[];
   find(): SyncPromise<EditTarget>;
 }
@@ -202,6 +202,14 @@ export default class Changes implements Listener {
       const place = change.what === "edit" && this.placeOf(change);
       return place && place.owner === owner && place.path === path;
     });
+  }
+
+  /** What the user knows by the place's field. */
+  knownAt(place: Place): readonly Value[] {
+    const edit = this.editAt(place);
+    const value = entities.valueAt(place);
+    if (edit) return this.heart.knownAt(edit.key, edit.path);
+    return value === undefined ? [] : [value];
   }
 
   /** What the user sees at the place, where the service has that value. */
