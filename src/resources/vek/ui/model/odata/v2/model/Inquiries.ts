@@ -21,7 +21,8 @@ export default class Inquiries extends Helper {
     const fail = (failure: RequestError) => {
       const answer = toFailure(failure);
       const tryAgain = () => {
-        this.heart.read(key);
+        // A new one may have got its own key since.
+        this.heart.read(store.spell(key));
         sending.pump();
       };
       // Once the service can be reached again.
