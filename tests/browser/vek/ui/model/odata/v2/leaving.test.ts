@@ -72,6 +72,18 @@ test.each<[string, (tools: ReturnType<typeof connect>, callbacks: Any) => unknow
   }
 });
 
+test("a save doesn't wait for a name that was still being looked up when the app ended", async () => {
+  const { model, read, service } = connect();
+  await read("/Suppliers(1)");
+  edit(model, "Suppliers(1)", "New");
+  // Its answer would be for nobody.
+  model._editLater("/Suppliers(1)/Opens", new Promise(() => {}), vi.fn());
+  model.submitChanges();
+  await model.oMetadata.loaded();
+  model.destroy();
+  await expect.poll(async () => (await service.call("stored", "Suppliers"))[0].Name).toBe("New");
+});
+
 const RELEASED = new Date(2027, 0, 8, 12);
 
 test.each<[string, string, Any, boolean, RegExp[]]>([
