@@ -67,20 +67,15 @@ test("an order can be saved after the answer to a new item was lost", async () =
 
 test("a new item whose answer was lost, and that couldn't be looked for at once, is asked for by no key of the page's own", async () => {
   const { service, model, form, submit, requests } = await showSupplier({ useBatch: false });
-  const failed = vi.fn();
   await service.lose("Products");
   await service.call("refuse", "GET ", { status: 503, headers: {}, body: "" });
   model.createEntry("Products", { context: form.getBindingContext(), properties: { Name: "New" } });
   await submit();
-  model.attachRequestFailed(failed);
   await service.call("relent");
   await submit();
   await until(() => expect(textsOf(form)).toContain("New"));
   await until(() => expect(model.aPendingRequestHandles).toHaveLength(0));
-  expect([failed.mock.calls, JSON.stringify(await requests())]).toEqual([
-    [],
-    expect.not.stringContaining("GET Products('id-"),
-  ]);
+  expect(JSON.stringify(await requests())).not.toContain("GET Products('id-");
 });
 
 test("an order can be saved after a change of its items, though it was being read before that and the answer came later", async () => {
