@@ -1,4 +1,4 @@
-import type { Value } from "../../types";
+import type { Value, Values } from "../../types";
 import type Changes from "./Changes";
 import is from "./is";
 import type Readings from "./Readings";
@@ -12,8 +12,8 @@ import type { Change, Found, Moment, Records, Told } from "./types";
 export default class Knowledge {
   /** By key: since when a record is other than it has been told, after the user's own change, and the ETag that he has given it. */
   private readonly untold = new Map<string, { at: Moment; eTag?: string }>();
-  /** By field, such as "Orders(1)/Name": what the service has made there of the user's own changes. */
-  private readonly made = new Map<string, readonly Value[]>();
+  /** By key and path: what the service has made of the user's own changes, as long as nobody else changes that. */
+  private readonly made = new Map<string, Values>();
   /** By key: when he has changed something that belongs to a record. */
   private readonly changedBelow = new Map<string, Moment>();
 
@@ -86,8 +86,8 @@ export default class Knowledge {
     const present = this.records.valueAt(key, path);
     const isPresent = (one: unknown) => this.records.isSame(one, present, key, path);
     // Who could see nothing doesn't think of what he has entered there before.
-    const made = known.length ? this.made.get(`${key}/${path}`) : undefined;
-    const isKnown = [...known, value, ...(made ?? [])].some(isPresent);
+    const { [path]: made = value } = (known.length && this.made.get(key)) || {};
+    const isKnown = [...known, value, made].some(isPresent);
     if (isKnown || (isBlind && this.records.isBlank(present, key, path))) return undefined;
     const isFound = (one?: Found) => !!one && isPresent(one.value);
     if (isFound(found)) return found;
@@ -113,7 +113,15 @@ export default class Knowledge {
   inform(changes: readonly Change[], key: string, isSure = true): void {
     for (const change of changes)
       if (change.sight) this.lookAt(change.sight, key);
-      else if (isSure) this.made.set(`${key}/${change.path}`, [this.records.valueAt(key, change.path)]);
+      else if (isSure)
+        this.made.set(key, { ...this.made.get(key), [change.path]: this.records.valueAt(key, change.path) });
+  }
+
+  /** The record has been read. */
+  noteRead(key: string): void {
+    const made = this.made.get(key) ?? {};
+    for (const path of Object.keys(made))
+      if (!this.records.isSame(made[path], this.records.valueAt(key, path), key, path)) delete made[path];
   }
 
   /** A change was confirmed. What an action has made of the record the next read tells, as far as anybody can know. */

@@ -98,6 +98,18 @@ test.each(["has entered something else", "is typing"])(
   },
 );
 
+test("who types over a colleague's value hears of the next one, also if he had once entered the same himself", () => {
+  const heart = new Heart(new Page());
+  const tell = (a: string) => heart.tell("item(1)", { a }, heart.tick(), a, true);
+  tell("low");
+  heart.save([heart.enter("item(1)", "a", "high", "group")]);
+  heart.take(heart.due()[0], { kind: "stored", records: { "item(1)": { values: { a: "high" }, eTag: "2" } } });
+  tell("low");
+  const begunWith = heart.knownAt("item(1)", "a");
+  tell("high");
+  expect(heart.findHidden(heart.enter("item(1)", "a", "medium", "group", begunWith))?.value).toBe("high");
+});
+
 test("of many entries in a row at a field, only those that may have arrived are known to be there, and once each", () => {
   const heart = new Heart(new Page());
   heart.tell("item(1)", { a: "" }, heart.tick(), "1", true);
