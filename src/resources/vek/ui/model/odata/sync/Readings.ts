@@ -61,12 +61,13 @@ export default class Readings {
     if (this.isGone(key, Math.max(leftAt, former?.readAt ?? 0))) return "behind";
     const isKnown = !!this.records.recordOf(key);
     const present = this.records.eTagOf(key);
-    const isChanged = isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
+    const isChanged = () => isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
     // An ETag tells of the values only if those that are there have come with theirs.
     const isTelling = present && eTag && !former?.isMixed && !former?.hasOldETag;
-    const isOther = present !== eTag || (!isTelling && isChanged);
+    const isOther = present !== eTag || (!isTelling && isChanged());
+    const isDoubtful = !!former && (former.isMixed || former.hasOldETag || this.isRenewed(key));
     const isRenewed = this.newETagAt(key) > leftAt;
-    const isCrossing = !!former && (eTag ? isOther : isChanged) && former.toldAt > leftAt && former.readAt <= leftAt;
+    const isCrossing = !!former && (eTag ? isOther : isChanged()) && former.toldAt > leftAt && former.readAt <= leftAt;
     if (former && (isRenewed || isCrossing || former.readAt > leftAt)) {
       const lacking = Object.entries(values).filter(([name]) => this.records.valueAt(key, name) === undefined);
       if (lacking.length) {
@@ -75,12 +76,11 @@ export default class Readings {
         former.toldAt = this.tick();
       }
       former.isMixed ||= isCrossing || (isOther && lacking.length > 0);
-      return isChanged && (isRenewed || isCrossing) ? "unclear" : "behind";
+      return (isRenewed || isCrossing || isDoubtful) && isChanged() ? "unclear" : "behind";
     }
-    const isDoubtful = !!former && (former.isMixed || former.hasOldETag || this.isRenewed(key));
     const hasOldETag = !!present && !eTag && (isOther || isDoubtful);
-    const isPartly = isKnown && !isAll && !this.records.namesIn(key).every((name) => name in values);
-    const isMixed = isPartly && (isOther || !former || isDoubtful || (!!present && !eTag));
+    const isPartly = () => isKnown && !isAll && !this.records.namesIn(key).every((name) => name in values);
+    const isMixed = (isOther || !former || isDoubtful || (!!present && !eTag)) && isPartly();
     this.records.put(key, values, eTag);
     const times = { readAt: leftAt, toldAt: this.tick() };
     const first = former && !isOther && present === eTag ? former.first : times;

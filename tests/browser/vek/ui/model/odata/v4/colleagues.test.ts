@@ -77,6 +77,18 @@ test("after a refused save, what somebody else changes in one of a record's edit
   expect(await nameOf("2")).toBe("Bea");
 });
 
+test("an edit replaces nothing unseen either if a list has told only the record's new ETag and other values", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('1')");
+  await until(() => expect(form.getText()).toBe("Ada"));
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Ida" });
+  const list = create(employees({ parameters: { $select: "ID,Age" }, template: new Row({ text: "{Age}" }) }));
+  await until(() => expect(textsOf(list)[0]).toBe("30"));
+  form.setText("Al");
+  await expect(model.submitBatch("edit")).rejects.toThrow("“Ida”");
+  expect((await service.call("edit", "EMPLOYEES('1')")).Name).toBe("Ida");
+});
+
 test("after a conflict the user sees what the others have changed, and can still give the edit up", async () => {
   const { create, rows, model, service, save } = await showEmployees();
   const age = create({ text: "{Name} {Age}", bindingContexts: rows[1].getBindingContext() });
