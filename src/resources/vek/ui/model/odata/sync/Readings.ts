@@ -1,4 +1,5 @@
 import type { Value, Values } from "../../types";
+import type Changes from "./Changes";
 import type Families from "./Families";
 import type { Moment, Records } from "./types";
 
@@ -30,6 +31,7 @@ export default class Readings {
 
   constructor(
     private readonly records: Records,
+    private readonly changes: Changes,
     private readonly families: Families,
     private readonly tick: () => Moment,
   ) {}
@@ -67,23 +69,26 @@ export default class Readings {
     const isOther = present !== eTag || (!isTelling && isChanged());
     const isDoubtful = !!former && (former.isMixed || former.hasOldETag || this.isRenewed(key));
     const isRenewed = this.newETagAt(key) > leftAt;
-    const isCrossing = !!former && (eTag ? isOther : isChanged()) && former.toldAt > leftAt && former.readAt <= leftAt;
-    if (former && (isRenewed || isCrossing || former.readAt > leftAt)) {
+    const isDifferent = () => (eTag ? isOther : isChanged());
+    const isCrossing = !!former && former.toldAt > leftAt && former.readAt <= leftAt && isDifferent();
+    // Between two lists, the later one is shown until somebody wants to change something: they may have thousands of rows.
+    const isAtStake = isCrossing && (isAll || former.isAll || this.changes.of(key).length > 0);
+    if (former && (isRenewed || isAtStake || former.readAt > leftAt)) {
       const lacking = Object.entries(values).filter(([name]) => this.records.valueAt(key, name) === undefined);
       if (lacking.length) {
         this.records.put(key, Object.fromEntries(lacking));
         // What was asked for until now may be older.
         former.toldAt = this.tick();
       }
-      former.isMixed ||= isCrossing || (isOther && lacking.length > 0);
-      return (isRenewed || isCrossing || isDoubtful) && isChanged() ? "unclear" : "behind";
+      former.isMixed ||= isAtStake || (isOther && lacking.length > 0);
+      return (isRenewed || isAtStake || isDoubtful) && isChanged() ? "unclear" : "behind";
     }
     const hasOldETag = !!present && !eTag && (isOther || isDoubtful);
     const isPartly = () => isKnown && !isAll && !this.records.namesIn(key).every((name) => name in values);
-    const isMixed = (isOther || !former || isDoubtful || (!!present && !eTag)) && isPartly();
+    const isMixed = isCrossing || ((isOther || !former || isDoubtful || (!!present && !eTag)) && isPartly());
     this.records.put(key, values, eTag);
     const times = { readAt: leftAt, toldAt: this.tick() };
-    const first = former && !isOther && present === eTag ? former.first : times;
+    const first = former && !isOther ? former.first : times;
     const reading = { ...times, first, isMixed, hasOldETag, isAll: isAll || (!isOther && !!former?.isAll) };
     this.latest.set(this.records.recordOf(key) as object, reading);
     return "latest";
