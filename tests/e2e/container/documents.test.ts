@@ -120,3 +120,22 @@ test.each(["server", "app"])("a photo from the %s fits the window, and a tap sho
   await press(image);
   expect(await see()).toEqual([true, false, true]);
 });
+
+test("Escape closes a window, but none in which somebody has begun to write", async () => {
+  const home = await otherServer((_, response) =>
+    response.writeHead(200, { "content-type": "text/html" }).end("<textarea></textarea>"),
+  );
+  const { page } = await openContainer();
+  await page.goto("/launchpad/index.html");
+  const field = page.frameLocator(".vekNativeWindow iframe").locator("textarea");
+  for (const text of ["", "Gate 7"]) {
+    await page.evaluate((address) => void window.open(address), home);
+    await press(field);
+    await page.keyboard.type(text);
+    await page.keyboard.press("Escape");
+    if (!text) await expect.poll(() => page.locator(".vekNativeWindow").count()).toBe(0);
+  }
+  // The window would take a moment to close.
+  await page.waitForTimeout(500);
+  expect(await field.inputValue()).toBe("Gate 7");
+});
