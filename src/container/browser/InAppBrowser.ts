@@ -146,10 +146,11 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     settled.then(() => setTimeout(() => this.channelOf("exit").fire({ type: "exit", url: this.url })));
   }
 
-  back(): void {
+  /** With `hasInput` the window stays, unless its listeners close it. */
+  back(hasInput = false): void {
     if (this.options.get("overridebackbutton") === "yes" || this.channelOf("backbutton").hasListeners) {
       this.fire("backbutton");
-    } else this.close();
+    } else if (!hasInput) this.close();
   }
 
   get isLogons(): boolean {
@@ -188,7 +189,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   }
 
   private onReport(report: PageReport): void {
-    if (report.kind === "back") this.back();
+    if (report.kind === "back") this.back(report.hasInput);
     else if (report.kind === "downloaded") this.close();
     // Only a foreign page can leave for one of the app's own, in which another client would start.
     else if (report.kind === "leaving")

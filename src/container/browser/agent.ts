@@ -9,13 +9,12 @@ const { origin = "", failure } = script.dataset;
 const original = (url: string) =>
   url.startsWith(`${location.origin}/`) ? origin + url.slice(location.origin.length) : url;
 
-/** Once its user has entered something here, a key no longer takes the window away with it. */
+/** Whether its user has entered something here, which would go with the window. */
 let hasInput = false;
 addEventListener("input", ({ isTrusted }) => (hasInput ||= isTrusted), true);
 
 function report(message: PageReport): void {
-  if (message.kind === "back" && hasInput) return;
-  parent.postMessage("url" in message ? { ...message, url: original(message.url) } : message, app);
+  parent.postMessage("url" in message ? { ...message, url: original(message.url) } : { ...message, hasInput }, app);
 }
 
 /** A page may ask its own server by its full address: here that is another one, which would answer no script. */

@@ -10,7 +10,7 @@ export type PageReport =
   | { kind: "failed"; url: string; message: string }
   /** The window was opened for a file, which the browser has saved. */
   | { kind: "downloaded" }
-  | { kind: "back" };
+  | { kind: "back"; hasInput?: boolean };
 
 /** `isMirror` tells the origins to which the window itself leads the page. */
 export function watchPage(

@@ -129,7 +129,7 @@ test("Escape closes a window, but none in which somebody has begun to write", as
   await page.goto("/launchpad/index.html");
   const field = page.frameLocator(".vekNativeWindow iframe").locator("textarea");
   for (const text of ["", "Gate 7"]) {
-    await page.evaluate((address) => void window.open(address), home);
+    await page.evaluate(`globalThis.opened = window.open("${home}"); null`);
     await press(field);
     await page.keyboard.type(text);
     await page.keyboard.press("Escape");
@@ -138,4 +138,8 @@ test("Escape closes a window, but none in which somebody has begun to write", as
   // The window would take a moment to close.
   await page.waitForTimeout(500);
   expect(await field.inputValue()).toBe("Gate 7");
+  // An app may have a question of its own to ask.
+  await page.evaluate("opened.addEventListener('backbutton', () => opened.close())");
+  await field.press("Escape");
+  await expect.poll(() => page.locator(".vekNativeWindow").count()).toBe(0);
 });
