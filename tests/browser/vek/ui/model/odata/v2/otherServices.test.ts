@@ -4,7 +4,7 @@ import edmValues from "vek/ui/model/odata/client/edmValues";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
 import { own } from "../../../../../show";
-import { type Any, connect, outcome, rowsAt, textsOf, until } from "./shop";
+import { type Any, connect, next, outcome, rowsAt, textsOf, until } from "./shop";
 
 function connectToOther(parameters?: object) {
   const connection = connect({ useBatch: false, ...parameters });
@@ -465,4 +465,20 @@ test("a $batch may be answered with plain line ends and byte-order marks", async
     body,
   });
   expect(await read("/Suppliers(9)")).toMatchObject({ Name: "S9" });
+});
+
+test("a record whose ETag its own address alone tells can be saved after a save that got no answer", async () => {
+  const { create, model, service, submit } = connect();
+  await service.behave("dropMetadata");
+  const list = create(rowsAt("/Suppliers"));
+  await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+  model.setProperty("/Suppliers(1)/Name", "New");
+  await service.call("rig", "$batch", { status: 200, headers: { "Content-Type": "text/html" }, body: "Log on" });
+  await submit();
+  // What has become of it is read together with the list.
+  await until(() => expect(model.aPendingRequestHandles).toHaveLength(0));
+  model.refresh();
+  await next(list.getBinding("rows"), "dataReceived");
+  await submit();
+  expect((await service.call("stored", "Suppliers"))[0].Name).toBe("New");
 });

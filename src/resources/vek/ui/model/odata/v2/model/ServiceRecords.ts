@@ -89,8 +89,8 @@ export default class ServiceRecords extends Helper implements Records {
   }
 
   /** It has been read by itself, and its ETag would have come. */
-  noteRead(key: string): void {
-    if (this.areETagsLate && !this.eTagOf(key)) this.withoutETag.add(key);
+  noteWithoutETag(key: string): void {
+    if (this.areETagsLate) this.withoutETag.add(key);
   }
 
   seenIn(key: string): Seen[] {
