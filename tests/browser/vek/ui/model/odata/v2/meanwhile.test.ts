@@ -254,6 +254,15 @@ test.each<[read: string, query: object]>([
   },
 );
 
+test("nor is it if the user begins once a list has told the record's new ETag, and other members", async () => {
+  const { list, read, service, submit } = await showProducts({ defaultBindingMode: "TwoWay" });
+  await service.call("edit", "Products(1)", { Name: "Theirs" });
+  await read("/Products", { urlParameters: { $select: "ID,Price" } });
+  list.getRows()[0].setText("Mine");
+  expect((await submit()).message).toContain("“Theirs”");
+  expect((await service.call("edit", "Products(1)")).Name).toBe("Theirs");
+});
+
 test.each([{}, { urlParameters: { $select: "ID,Price" } }])(
   "what somebody else has entered in another field stands in the way of no save: %o",
   async (query) => {

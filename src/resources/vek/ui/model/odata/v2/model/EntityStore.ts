@@ -138,12 +138,16 @@ export default class EntityStore extends Helper {
   private noteRead(key: string, members: Entity, journey?: Journey): boolean {
     const { chronicle, heart } = this.helpers;
     const present = this.entities[key];
+    const values = plainMembersOf(members);
+    const { etag } = members.__metadata;
+    // What isn't among them may be older than the ETag.
+    const isPartial = () => Object.keys(plainMembersOf(present)).some((name) => !(name in values));
     const isFollowed =
       heart.readings.isFollowed(present) || heart.readings.isGone(key) || heart.changesOf(key).length > 0;
     const isLate = !!journey && !chronicle.noteRead(key, journey);
-    if (!isFollowed && !isLate) return true;
-    const values = plainMembersOf(members);
-    if (isFollowed) return heart.tell(key, values, journey?.turn ?? heart.tick(), members.__metadata.etag);
+    if (isFollowed || (present.__metadata?.etag !== etag && isPartial()))
+      return heart.tell(key, values, journey?.turn ?? heart.tick(), etag);
+    if (!isLate) return true;
     // The later answer may have told less.
     const isOther = ([name, value]: [string, Value]) =>
       present[name] !== undefined && !script.equal(value, present[name]);
