@@ -7,6 +7,7 @@ import { button, element, showLayer } from "../ui/element";
 import { navigate } from "../webView";
 import { coverPage } from "./coverPage";
 import { PageFrame } from "./PageFrame";
+import takeLatePresses from "./takeLatePresses";
 import { typing } from "./typing";
 import type { FormFields, PageReport } from "./watchPage";
 import { type WindowAddress, windowAddress } from "./windowAddress";
@@ -138,6 +139,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
 
   close(): void {
     if (!this.isOpen) return;
+    if (this.isOnShow) takeLatePresses();
     openWindows.splice(openWindows.indexOf(this), 1);
     const settled = this.frame.dispose();
     this.layer.remove();
