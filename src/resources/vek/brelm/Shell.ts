@@ -138,6 +138,8 @@ export default class Shell {
     const page = new Page({
       showNavButton: true,
       enableScrolling: false,
+      // There from the start: with new content, the page would be drawn anew, and its button lose the focus.
+      content: new ComponentContainer({ height: "100%" }),
       landmarkInfo: new PageAccessibleLandmarkInfo({ rootRole: "None" }),
       // Whoever came by a link has no page of ours to go back to.
       navButtonPress: () => (this.guard.hasFormerEntry() ? goBack() : addressHash.set("")),
@@ -162,7 +164,7 @@ export default class Shell {
     if (!failure) return;
     const notice = failurePage(getText("APP_FAILED"), () => this.follow());
     if (failure !== "FAILED") notice.setDescription(getText(failure)).destroyButtons();
-    page.addContent(notice);
+    page.destroyContent().addContent(notice);
   }
 
   /** Gives the key of the text that says why the app doesn't open; "FAILED" if it may the next time. */
@@ -203,7 +205,7 @@ export default class Shell {
     const update = visit.own(new AppUpdate(app.component, component));
     recovery.attempt = async () => !(await update.offer()) && (await recover(fileOf(app.component))) === "AGAIN";
     visit.own(() => delete recovery.attempt);
-    page.addContent(new ComponentContainer({ height: "100%", component }));
+    (page.getContent()[0] as ComponentContainer).setComponent(component);
     this.app = new OpenApp(app.title, shellHash.split(addressHash.get()).shellPart, component);
     visit.own(() => {
       this.losses.follow(component, app.title);

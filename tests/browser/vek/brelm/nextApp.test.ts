@@ -118,3 +118,21 @@ test("an app's service is asked once its user is known, while the app itself is 
   await expect.poll(() => document.querySelector(".vekMLIB")).toBeTruthy();
   expect(await requests()).toEqual(["HEAD", expect.anything()]);
 });
+
+test("whoever is on the way back while an app comes stays there: its page isn't drawn anew", async () => {
+  content = { list: () => new List() };
+  history.pushState(null, "", "#Supplier-list");
+  let tellUser = () => {};
+  createShell().start(
+    new Promise<void>((resolve) => {
+      tellUser = resolve;
+    }),
+  );
+  const findButton = () => document.querySelector<HTMLElement>("[id$=navButton]");
+  await expect.poll(findButton).toBeTruthy();
+  const button = findButton();
+  button?.focus();
+  tellUser();
+  await expect.poll(() => document.querySelector(".vekMList")).toBeTruthy();
+  expect(document.activeElement).toBe(button);
+});
