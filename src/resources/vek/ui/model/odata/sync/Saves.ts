@@ -5,7 +5,8 @@ import type { Change, Moment, Part, Records, Request, Save, SaveRequest } from "
 
 /** In which turn, and in which order, changes reach the service. */
 export default class Saves {
-  all: readonly Save[] = [];
+  /** In the order in which they were asked for. */
+  readonly all = new Set<Save>();
 
   constructor(
     private readonly records: Records,
@@ -15,26 +16,19 @@ export default class Saves {
     private readonly tick: () => Moment,
   ) {}
 
-  add(save: Save): void {
-    this.all = [...this.all, save];
-  }
-
-  remove(save: Save): void {
-    this.all = this.all.filter((one) => one !== save);
-  }
-
   /** Whether one of them takes the change along. */
   isAsked(change: Change): boolean {
-    return this.all.some((save) => !save.failure && save.changes.includes(change));
+    return [...this.all].some((save) => !save.failure && save.changes.includes(change));
   }
 
   /** What leaves by itself, and that nobody has asked for. An amount and its currency, entered at once, go together. */
   listLone(): Change[][] {
     const all: Change[][] = [];
+    const asked = new Set([...this.all].flatMap(({ changes, failure }) => (failure ? [] : changes)));
     let edited = new Map<string, Change[]>();
     for (const change of this.changes.all) {
       const isDue = change.group === undefined && change.state === "waiting";
-      if (!isDue || this.isAsked(change)) continue;
+      if (!isDue || asked.has(change)) continue;
       const own = edited.get(change.key) ?? [];
       if (!own.length) all.push(own);
       own.push(change);
@@ -53,14 +47,14 @@ export default class Saves {
     return whole.length ? this.changes.all.filter((one) => open.includes(one) || whole.includes(one)) : open;
   }
 
-  /** What is done to a record, and to what belongs to it, leaves one after the other: each makes the ETags of the others old. */
-  mustWait(save: Save, open: readonly Change[]): boolean {
-    const familyOf = ({ key }: Pick<Change, "key">) => [key, ...this.records.ownersOf(key)];
-    const family = new Set(open.flatMap(familyOf));
-    const earlier = this.all.slice(0, this.all.indexOf(save)).flatMap(({ changes }) => changes.filter(is.open));
-    // A read may have told already what has become of them.
-    const sent = [...this.underWay.keys()].flatMap((one) => (one.kind === "save" ? one.parts : []));
-    return [...earlier, ...sent].some((one) => familyOf(one).some((key) => family.has(key)));
+  /** The keys of the records that these are about, and of those that they belong to. */
+  listFamilies(all: readonly Pick<Change, "key">[]): string[] {
+    return all.flatMap(({ key }) => [key, ...this.records.ownersOf(key)]);
+  }
+
+  /** The same of what is on its way. A read may have told already what has become of the changes. */
+  listUnderWay(): string[] {
+    return this.listFamilies([...this.underWay.keys()].flatMap((one) => (one.kind === "save" ? one.parts : [])));
   }
 
   /** In the order in which the service is to carry it out. */

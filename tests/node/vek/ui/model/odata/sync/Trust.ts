@@ -46,6 +46,7 @@ export default class Trust implements Listener {
   /** The field that he is typing in. */
   typed?: { key: string; field: string; isMarked: boolean };
   onLosing?: (keys: readonly string[]) => void;
+  onEnded?: () => void;
   released = 0;
   private readonly views = new Map<Change, View>();
   /** By release: what the page had when that left. */
@@ -177,6 +178,7 @@ export default class Trust implements Listener {
         ![this.unread, this.toDelete].some((one) => one.has(change.key))
       )
         this.faults.push(`${change.key} is gone with ${change.value}, and a save has ended without a word of that`);
+    this.onEnded?.();
   }
 
   /** Once all is quiet: with an order go its items, and their entries. Of new ones, he may hear by his next save. */

@@ -36,6 +36,8 @@ export default class Walk {
     this.trust = new Trust(this.service);
     this.page = this.trust.page;
     this.heart = this.trust.heart;
+    // As models do when an application saves once more at once.
+    if (seed % 4 === 0) this.trust.onEnded = () => this.sendDue();
   }
 
   get released(): number {
@@ -281,8 +283,7 @@ export default class Walk {
   }
 
   private travel(isCalm = false, isDead = false): boolean {
-    if (!this.hasOwnSaves) this.heart.leave();
-    for (const request of this.heart.due()) this.send(request);
+    this.sendDue();
     if (!this.line.length) return false;
     const at = isCalm ? 0 : this.dice.next(this.line.length);
     const travelling = this.line[at];
@@ -297,6 +298,11 @@ export default class Walk {
     this.story.push(`answer: ${name}${isLost ? " is lost" : ""}`);
     travelling.arrive(isLost);
     return true;
+  }
+
+  private sendDue(): void {
+    if (!this.hasOwnSaves) this.heart.leave();
+    for (const request of this.heart.due()) this.send(request);
   }
 
   private send(request: Request): void {
