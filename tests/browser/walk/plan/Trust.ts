@@ -129,8 +129,10 @@ export default class Trust {
     if (!job || !isTrue?.(job, this.hasFailed)) this.blame("that isn't true");
     const machineId = this.workshop.machineNamed(machine);
     if (!job || ![...job.seen].some((place) => place.startsWith(`${machineId},`))) this.blame("it was never there");
-    this.hasFailed = false;
-    this.knowsOfLine ||= text.startsWith("There is no connection.");
+    const isOfLine = text.startsWith("There is no connection.");
+    // What else is told of the same moves says nothing of it.
+    if (isOfLine) this.hasFailed = false;
+    this.knowsOfLine ||= isOfLine;
     if (job && known !== MESSAGES[0][0]) job.wanted = undefined;
     if (job) job.isAwaited = known === SHOWN_LATER;
   }
