@@ -38,8 +38,8 @@ function present(dialog: HTMLDialogElement): Promise<number> {
   const side = layerClass();
   if (side) dialog.classList.add(side);
   const answer = Promise.resolve(queues[side])
-    .then(typing.whenPaused)
     .then(() => (side ? undefined : whenLifted()))
+    .then(typing.whenPaused)
     .then(() => show(dialog));
   queues[side] = Promise.allSettled([answer]);
   return answer;
