@@ -159,18 +159,20 @@ test("the app update fetches content, which then takes the start page's place", 
 test("a changed manifest of the launchpad invalidates the cache once, a sign-on page in its place never", async () => {
   const { page } = await openContainer();
   const cache = service(page, "CacheManager");
-  let version = 1;
-  await page.route("**/manifest.json", (route) => route.fulfill({ json: { version } }));
+  let release = 1;
+  // The launchpad may be about to load its apps' own ones.
+  const manifest = "**/launchpad/app/manifest.json";
+  await page.route(manifest, (route) => route.fulfill({ json: { release } }));
   await cache("setUrl", `${server.url}/launchpad/index.html`);
   await page.evaluate(() => location.replace("/launchpad/index.html"));
   await page.waitForURL("**/launchpad/index.html");
   await page.evaluate(async () => (await fetch("app/manifest.json")).text());
-  await expect.poll(() => storedData(page)).toContain("version");
+  await expect.poll(() => storedData(page)).toContain("release");
   expect(await cache("checkForUpdates")).toBeUndefined();
   const signOn = { contentType: "text/html", body: "<!doctype html><title>Sign in</title>" };
-  await page.route("**/manifest.json", (route) => route.fulfill(signOn), { times: 1 });
+  await page.route(manifest, (route) => route.fulfill(signOn), { times: 1 });
   expect(await cache("checkForUpdates")).toBeUndefined();
-  version++;
+  release++;
   expect([await cache("checkForUpdates"), await cache("checkForUpdates")]).toEqual([
     { type: "cacheinvalidated" },
     undefined,
