@@ -89,12 +89,12 @@ export default class Rows {
     this.arrange();
   }
 
-  /** The rows that were asked for last, if there are any. They stay until the answer. */
+  /** The rows that were asked for last, if there are any, once their owner is on show. They stay until the answer. */
   readAgain(): void {
     const window = this.next?.window ?? this.shown.window;
     if (!window) return;
     this.startAnew(this.next?.reason ?? ChangeReason.Change);
-    this.ask(window);
+    if (this.binding._oRows === this) this.ask(window);
   }
 
   /** The same, unless that is under way. Rows within another entity's data come with that. */
@@ -298,7 +298,8 @@ export default class Rows {
     const known = this.known.get(address)?.deref();
     this.known.delete(address);
     // It may have come with the first page, while the next one is awaited.
-    for (const order of [this.shown, this.next]) listOf(order)?.dropGone();
+    const mayLack = [this.shown, this.next].filter((order) => listOf(order)?.dropGone()).length > 0;
+    if (mayLack) this.readAgain();
     if (!this.arrange(listOf(this.shown)) && !known) return;
     this.hasLost = true;
     // Also if a read has left it out before: while the user types in its row, a control keeps that.

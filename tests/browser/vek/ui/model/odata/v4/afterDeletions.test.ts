@@ -214,3 +214,29 @@ test("who shows the result of an action that has gone with its record isn't kept
   expect(await ended).toBe("given up");
   await action._whenCome();
 });
+
+test("a list that was read on behind a row that a colleague has deleted lacks nothing once that is known", async () => {
+  const { create, model, service } = connect();
+  const list = create(employees({ length: 4 }));
+  await until(() => expect(textsOf(list)).toEqual(["Ada", "Ben", "Cy", "Dee"]));
+  await service.call("remove", "EMPLOYEES('1')");
+  await list.getRows()[1].getBindingContext().delete("$auto");
+  await until(() => expect(textsOf(list)).toEqual(["Ada", "Cy", "Dee", "O'Neil"]));
+  model.oRequestor.changes.exchange.read("EMPLOYEES('1')");
+  await until(() => expect(textsOf(list)).toEqual(["Cy", "Dee", "Eve", "O'Neil"]));
+});
+
+test("rows that are read while a deletion is under way, and may be counted without it, lack none", async () => {
+  const { model, service } = connect();
+  const list = model.bindList("/EMPLOYEES");
+  const names = (count: number) => list.getContexts(0, count).map((context: Any) => context.getProperty("Name"));
+  await until(() => expect(names(3)).toEqual(["Ada", "Ben", "Cy"]));
+  await service.hold("DELETE");
+  const deleted = list.getContexts(0, 3)[0].delete("$auto");
+  await until(async () => expect(JSON.stringify(await service.requests())).toContain("DELETE"));
+  names(5);
+  await until(async () => expect(JSON.stringify(await service.requests())).toContain("$skip=3"));
+  await service.release();
+  await deleted;
+  await until(() => expect(names(5)).toEqual(["Ben", "Cy", "Dee", "Eve", "O'Neil"]));
+});

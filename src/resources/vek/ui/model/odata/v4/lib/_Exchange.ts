@@ -129,6 +129,9 @@ export default class Exchange {
     const records = parts.map(({ key, changes }) => {
       const last = changes.at(-1) as Change;
       const answer: Value = results.get(last);
+      // It was there until now.
+      if (last.what === "deletion" && !answer)
+        this.requestor.leftAt.set(this.changes.detailsOf(last).record, this.changes.heart.tick());
       for (const change of changes) this.answers.set(change, results.get(change));
       if (!Helper.isObject(answer)) return [key, undefined];
       const address = last.what === "call" ? this.changes.detailsOf(last).nameAnswer?.(answer) : key;
