@@ -42,6 +42,23 @@ test("on a narrow screen columns pop in or go, from the first change of width on
   expect(columns[1].getDependents()).toHaveLength(2);
 });
 
+test("a busy row is covered as a whole, and leaves the columns where they are", async () => {
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  await page.viewport(400, 600);
+  const columns = [column("A", { minScreenWidth: "Tablet", demandPopin: true }), column("B"), column("C")];
+  const busy = row("123").setBusyIndicatorDelay(0);
+  show(new Table({ columns, items: [busy, row("456")] }));
+  const boxOf = (node: Element | null) => JSON.stringify(node?.getBoundingClientRect());
+  const boxes = () => [busy.getDomRef() as Element, ...busy.$().children()].map(boxOf);
+  const before = boxes();
+  busy.setBusy(true);
+  expect(boxes()).toEqual(before);
+  expect(boxOf(busy.getDomRef("busyIndicator"))).toBe(before[0]);
+  busy.setBusy(false);
+  expect(busy.getDomRef()?.outerHTML).not.toMatch(/busy/i);
+});
+
 test("merged cells are always compared with the row above", () => {
   const items = [row("a"), row("a"), row("b"), row("a")];
   const table = show(new Table({ columns: [column("A", { mergeDuplicates: true })], items }));

@@ -18,7 +18,9 @@ const BusyIndicatorUtils = {
   /** Lays an indicator over the target. */
   addHTML(target: JQuery | HTMLElement, id: string, size?: string): JQuery {
     const [covered] = jQuery(target);
-    const indicator = covered.appendChild(Object.assign(BusyIndicatorUtils.getElement(size), { id }));
+    // Among a row's cells it would be one more, and take their room.
+    const [place = covered] = (covered as Partial<HTMLTableRowElement>).cells ?? [];
+    const indicator = place.appendChild(Object.assign(BusyIndicatorUtils.getElement(size), { id }));
     const animation = indicator.firstElementChild as HTMLElement;
     covered.classList.add("vekUiLocalBusy");
     // Measuring also lets the fade start from the style that the indicator has without it.
