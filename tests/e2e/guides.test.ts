@@ -386,8 +386,10 @@ test("the growing app speaks German, and shares the launchpad's title bar", asyn
 test("the growing app saves over V4, and its own tests pass", async () => {
   const service = new V4Service(new Company(), readFrom(new URL("../odata/v4/", import.meta.url)));
   const { page, press, sees } = await open(createGrownApp());
-  await page.route("**/staff/**", (route) => {
+  await page.route("**/staff/**", async (route) => {
     const request = route.request();
+    // Nobody sees at once that his first press has done something.
+    if (request.postData()?.includes("DELETE ")) await page.waitForTimeout(300);
     const [, url] = request.url().split("/staff/");
     const asked = { method: request.method(), url, headers: request.headers(), body: request.postData() ?? "" };
     const { status, headers, body } = service.handle(asked) as Answer;
@@ -407,8 +409,9 @@ test("the growing app saves over V4, and its own tests pass", async () => {
   const people = page.locator("tr.vekMLIB", { hasText: "Birthday" });
   const count = await people.count();
   await people.nth(1).getByRole("textbox").first().fill("Nobody");
-  await people.nth(1).getByRole("button", { name: "Delete" }).click();
+  await people.nth(1).getByRole("button", { name: "Delete" }).dblclick();
   await expect.poll(() => people.count()).toBe(count - 1);
+  expect(await page.getByText("This person could not be deleted.").count()).toBe(0);
 
   await page.goto("/orders/tests.html");
   const hasPassed = () => page.getByText("2 passed, 0 skipped, 0 failed").waitFor();
