@@ -142,16 +142,17 @@ vek.ui.define([], () => {
       const failures = new Map();
       let whole;
       const note = (event) => {
-        const { url, method, response } = event.getParameters();
-        if (method !== "GET") failures.set(url, response ?? {});
+        const { url, method, success, response } = event.getParameters();
+        if (method !== "GET") failures.set(url, success ? undefined : (response ?? {}));
       };
       const error = (failure) => {
         whole = failure ?? {};
       };
-      this.#model.attachRequestFailed(note);
+      this.#model.attachRequestCompleted(note);
       await this.#model.submitChanges({ error }).completed;
-      this.#model.detachRequestFailed(note);
-      return (key) => failures.get(key) ?? whole;
+      this.#model.detachRequestCompleted(note);
+      // The whole has failed, too, if one job's move could not even leave.
+      return (key) => (failures.has(key) ? failures.get(key) : whole);
     }
 
     /**

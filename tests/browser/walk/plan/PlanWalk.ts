@@ -53,7 +53,10 @@ export default class PlanWalk {
     };
     const onCarriedOut = () => trust.noteAnswer(answer);
     this.network.connect({ handle }, { onCarriedOut, onFailed: () => trust.noteFailure() });
-    MessageToast.show = (text) => void this.story.push(`  toast: ${text}`);
+    MessageToast.show = (text) => {
+      this.story.push(`  toast: ${text}`);
+      if (text === "The data could not be loaded") trust.hearOfOldPlaces();
+    };
     MessageBox.error = (text, ...more) => {
       this.story.push(`  the page says: ${text}`);
       // An answer that is late may never come.

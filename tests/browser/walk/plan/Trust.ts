@@ -137,6 +137,11 @@ export default class Trust {
     if (job) job.isAwaited = known === SHOWN_LATER;
   }
 
+  /** The page tells that it couldn't read the plan anew. */
+  hearOfOldPlaces(): void {
+    for (const job of this.jobs.values()) job.isAwaited = true;
+  }
+
   /** @param differs Looks at the page. What has just arrived is shown a moment later. */
   async expect(differs: () => string | undefined): Promise<void> {
     if (!differs()) return;

@@ -46,6 +46,20 @@ test("after a lost answer, a colleague's machine and the planner's days make no 
   expect(story).toBeUndefined();
 });
 
+test("who moves a job on isn't told of a colleague because of another one that was deleted", async () => {
+  await openPlan();
+  const line = (becomes: "breakOff" | "speedUp" | "holdUp"): Step => ({ do: "line", becomes, isHasty: false });
+  const drag = (job: string): Step => ({ do: "drags", job, days: 1, rows: 0, isHasty: false });
+  const story = await PlanWalk.take([
+    ...[line("breakOff"), drag("J20"), line("speedUp"), drag("J01")],
+    // By now both have been asked for again.
+    ...Array.from({ length: 8 }, () => line("holdUp")),
+    { do: "holds", key: "ArrowRight", times: 1, isHasty: false },
+    { do: "colleague deletes", job: "J20", isHasty: false },
+  ]);
+  expect(story).toBeUndefined();
+});
+
 const HELD_UP: Step[] = [
   { do: "line", becomes: "holdUp", isHasty: false },
   { do: "drags", job: "J01", days: 5, rows: 0, isHasty: false },
