@@ -270,12 +270,15 @@ test.each([
 });
 
 test.each([
-  ["table", "2", "/Products", "Products(10)"],
-  ["table", "4", "/EMPLOYEES", "EMPLOYEES('2')"],
-  ["grid", "2", "/Products", "Products(10)"],
-  ["grid", "4", "/EMPLOYEES", "EMPLOYEES('2')"],
-])("%s, version %s: what somebody else sorts behind the last row that was read stays ticked", async (...given) => {
-  const [control, version, path, address] = given;
+  ["table", "2", "/Products", "Products(10)", "Z"],
+  ["table", "4", "/EMPLOYEES", "EMPLOYEES('2')", "Z"],
+  ["grid", "2", "/Products", "Products(10)", "Z"],
+  ["grid", "4", "/EMPLOYEES", "EMPLOYEES('2')", "Z"],
+  // Another one gets its place.
+  ["table", "2", "/Products", "Products(5)", "P1!"],
+  ["table", "4", "/EMPLOYEES", "EMPLOYEES('5')", "Ada!"],
+])("%s, version %s: what gets behind the last row that was read stays ticked: %s, %s is named %s", async (...given) => {
+  const [control, version, path, address, name] = given;
   const { table, seen, call } = open(control, version, { path, sorter: new Sorter("Name") });
   await expect.poll(() => seen()[0]).toMatch(/\d/);
   const [, moved] = seen();
@@ -284,7 +287,7 @@ test.each([
   const ticked = () => table.getSelectedContexts(true).map((context: any) => `${context.getProperty("ID")}`);
   expect(ticked()).toEqual([moved]);
   const refresh = () => table.getBinding(control === "grid" ? "rows" : "items").refresh();
-  await call("edit", address, { Name: "Z" });
+  await call("edit", address, { Name: name });
   refresh();
   await expect.poll(seen).not.toContain(moved);
   await expect.poll(ticked).toEqual([moved]);

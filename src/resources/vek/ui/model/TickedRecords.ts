@@ -161,10 +161,11 @@ export default class TickedRecords {
       return !this.left.has(record) && !!missing.get(record)?.values.areStill(this.sorters);
     });
     if (!gone.size || hasUnreadGrown(without(gone, [...former, [formerLength, END]]), [...rows, [length, END]])) return;
-    for (const record of gone) {
-      // Without a count, only the record itself tells whether it has been sorted behind the last row that was read.
+    for (const [record, isLast] of gone) {
+      // Without a count, only the record itself tells whether it is behind the last row that was read: sorted there, or pushed by
+      // new ones.
       if (length === undefined && this.isListed(record)) list?._readApart?.((missing.get(record) as Sight).context);
-      leaves(record);
+      if (length !== undefined || !isLast) leaves(record);
     }
   }
 
@@ -194,10 +195,13 @@ const isThere = ({ context }: Sight) => context.getObject() !== undefined;
 type Places = [place: number | undefined, record: unknown][];
 const END = {};
 
-/** Those that were between two rows which are still in that order, and no row there has yet to be read. */
+/**
+ * Those that were between two rows which are still in that order, and no row there has yet to be read.
+ * @returns Of each, whether it was behind all rows that are still there.
+ */
 function findGone(former: Places, rows: ReadonlyMap<number, unknown>, isMeant: (record: unknown) => boolean) {
   const places = new Map([...rows].map(([place, record]) => [record, place]));
-  const gone = new Set<unknown>();
+  const gone = new Map<unknown, boolean>();
   let between: unknown[] = [];
   let before = -1;
   for (const [, record] of former) {
@@ -206,16 +210,17 @@ function findGone(former: Places, rows: ReadonlyMap<number, unknown>, isMeant: (
       if (isMeant(record)) between.push(record);
       continue;
     }
-    if (between.length && place > before && isFilled(rows, before + 1, place)) for (const one of between) gone.add(one);
+    if (between.length && place > before && isFilled(rows, before + 1, place))
+      for (const one of between) gone.set(one, false);
     between = [];
     before = place;
   }
-  if (rows.has(before + 1)) for (const one of between) gone.add(one);
+  if (rows.has(before + 1)) for (const one of between) gone.set(one, true);
   return gone;
 }
 
 /** What was behind these records moves up. */
-function without(gone: ReadonlySet<unknown>, places: Places): Places {
+function without(gone: ReadonlyMap<unknown, unknown>, places: Places): Places {
   let count = 0;
   return places.flatMap(([place, record]): Places => {
     if (!gone.has(record)) return [[place && place - count, record]];
