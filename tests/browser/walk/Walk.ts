@@ -187,9 +187,12 @@ export default class Walk {
         if (step.by && !(await this.reach(row.opener.closest(page.isGrid ? "td" : "tr")))) return;
         // On the way there, a new order or filter may have ended the selection.
         const isTicked = this.find(step.key, "row")?.isTicked;
+        // Rows that look as if others were on their way take none.
+        const isTaken = !page.isOutdated;
         if (step.by) await this.strike(" ", step.by);
         else user.click(row.tickBox);
-        return reference.ticks(step.key, !isTicked);
+        if (isTaken) reference.ticks(step.key, !isTicked);
+        return;
       }
       case "tick to": {
         const row = this.find(step.key, "row");

@@ -124,3 +124,14 @@ test("what is typed while the next page is being read waits for it", async () =>
   await userEvent.keyboard("0");
   expect(names()).toBe("P1 P2 a b  d P70 P8 P9 P10 P11 P12");
 });
+
+test("below a row that stays only while its user types there, he gets to the one that he sees, though more come at once", async () => {
+  const { table, fields } = showBookings({ growing: true, growingThreshold: 2 });
+  const model = table.getModel() as JSONModel;
+  await userEvent.fill(fields()[1], "2x");
+  model.setData([{ id: 9, debit: "9", isOpen: true }, ...model.getData()]);
+  await expect.poll(() => fields().map(({ value }) => value)).toEqual(["9", "2x", "1"]);
+  await userEvent.click(fields()[1]);
+  await userEvent.keyboard("{Control>}a{/Control}20{Enter}10{Enter}");
+  expect(model.getData().map(({ debit }: Booking) => debit)).toEqual(["9", "10", "20", "3", "4"]);
+});

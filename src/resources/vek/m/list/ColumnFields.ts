@@ -103,9 +103,11 @@ export default class ColumnFields implements FieldTable {
   }
 
   reveal(index: number): HTMLElement | undefined {
-    const isAhead = this.rows()[index] && (this.rows()[index + ROWS_AHEAD] || this.table._oUpdates.hasFailed);
+    const rows = this.rows();
+    const isAhead = rows[index] && (rows[index + ROWS_AHEAD] || this.table._oUpdates.hasFailed);
+    // It may be there at once, and the rows in another order by then.
     if (!isAhead) this.table._oGrowingDelegate?.requestNewPage();
-    const item = this.rows()[index];
+    const item = rows[index] ?? this.rows()[index];
     const row = item?.getDomRef() as HTMLElement | undefined;
     // The field may be in either line.
     for (const line of row ? [item._oPopin?.getDomRef(), row] : []) line?.scrollIntoView({ block: "nearest" });
