@@ -62,7 +62,7 @@ const Select = defineClass("vek.m.Select").extends(
       textDirection: { type: "vek.ui.core.TextDirection", defaultValue: "Inherit" },
       valueState: { type: "vek.ui.core.ValueState", defaultValue: "None" },
       valueStateText: { type: "string", defaultValue: "" },
-      /** Without a key, the first item is selected. */
+      /** Without a key, the first item is selected, unless a model gives the key: then nobody has chosen any. */
       forceSelection: { type: "boolean", defaultValue: true },
     },
     defaultAggregation: "items",
@@ -169,7 +169,8 @@ const Select = defineClass("vek.m.Select").extends(
     _getItemForEmptyKey(): Item | null {
       if (!this.getForceSelection()) return null;
       const hasNoKey = (item: Item) => item.getKey() === "" && itemSteps.isEnabled(item);
-      const item = this.getItems().find(hasNoKey) ?? this.getDefaultSelectedItem();
+      const standsIn = this.isBound("selectedKey") ? null : this.getDefaultSelectedItem();
+      const item = this.getItems().find(hasNoKey) ?? standsIn;
       this._sForcedKey = item?.getKey();
       return item;
     },

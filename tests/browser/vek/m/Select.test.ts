@@ -193,11 +193,11 @@ describe("a combo box", () => {
   });
 });
 
-test("what a list shows for nothing can be chosen though the app has given the record another kind of nothing", async () => {
+test("the item that a user has gone to can be chosen though the app has given the record another kind of nothing", async () => {
   const field = new Select({ selectedKey: "{x}", items: itemsOf("One", "Two") });
   const { model, stored } = showFirst(field, "");
   field.focus();
-  await userEvent.keyboard("{F4}");
+  await userEvent.keyboard("{F4}{ArrowDown}");
   model.setProperty("/0/x", null);
   await userEvent.keyboard("{Enter}");
   expect(stored()).toEqual(["one"]);

@@ -43,7 +43,7 @@ const limitsOf = (year: number) => ({ minDate: new Date(year, 0, 1), maxDate: ne
 const dated = (name: string) => YEARS.map((year) => ({ [name]: new Date(year, 5, 1), ...limitsOf(year) }));
 const ranges = (first: string, second: string) =>
   dated(first).map((record, index) => ({ [second]: new Date(YEARS[index], 6, 1), ...record }));
-const entries = (keys: string) => [...keys].map((key) => ({ key }));
+const entries = (keys: string) => [...keys].map((key) => ({ key, text: key }));
 const KEYED = [
   { selectedKey: "b", items: entries("abc") },
   { selectedKey: "y", items: entries("vwxy") },
@@ -195,6 +195,27 @@ test("a combo box writes no text while its entries move", async () => {
     await expect.poll(() => box.getValue()).toBe("Text b");
   }
   expect(writes).toEqual([]);
+});
+
+test.each<[string, () => Control, string]>([
+  [
+    "Select",
+    () => new Select({ selectedKey: "{x}", items: entries("ab").map((one) => new Item(one)) }),
+    ".vekMSltLabel",
+  ],
+  [
+    "SegmentedButton",
+    () => new SegmentedButton({ selectedKey: "{x}", items: entries("ab").map((one) => new SegmentedButtonItem(one)) }),
+    "[aria-checked=true]",
+  ],
+])("a %s shows no choice where the record has none", (_name, create, shown) => {
+  const choice = show(create().setModel(new JSONModel([{ x: "b" }, { x: null }, { x: "" }, {}])));
+  const texts = [1, 0, 1, 0, 2, 0, 3].map((index) => {
+    choice.bindElement(`/${index}`);
+    draw();
+    return choice.getDomRef()?.querySelector(shown)?.textContent ?? "";
+  });
+  expect(texts).toEqual(["", "b", "", "b", "", "b", ""]);
 });
 
 test("a segmented button that is disabled shows its record's choice, too", () => {

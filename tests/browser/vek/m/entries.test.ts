@@ -61,7 +61,7 @@ test.each<[string, () => Control, string, (field: Field) => Promise<void>, unkno
     "change",
     async (field) => {
       field.focus();
-      await userEvent.keyboard("{F4}{Enter}");
+      await userEvent.keyboard("{F4}{Home}{Enter}");
     },
     "one",
   ],

@@ -552,8 +552,7 @@ describe("columns", () => {
       "4 - -",
       "- - -",
     ]);
-    // Without a key, the field shows its first choice.
-    expect([find(2, "May 14, 2026"), find(2, "2026-05-15"), find(3, "Open")]).toEqual(["4 - -", "5 - -", "0 2 4"]);
+    expect([find(2, "May 14, 2026"), find(2, "2026-05-15"), find(3, "Open")]).toEqual(["4 - -", "5 - -", "0 2 5"]);
     expect([find(4, "1"), find(4, "1 EUR"), find(4, "usd")]).toEqual(["1 3 5", "1 - -", "3 4 5"]);
     table.filter(columns[1], "Open");
     model.setProperty("/2/status", "C");

@@ -214,14 +214,14 @@ test.each<[string, string, () => Any, (control: Any) => unknown, unknown]>([
     "an item",
     "Name",
     () => new Select({ selectedKey: "{Name}", items: ["P1", "X"].map((key) => new Item({ key, text: key })) }),
-    (select) => userEvent.type(select.getFocusDomRef(), "{ArrowDown}{Enter}"),
+    (select) => userEvent.type(select.getFocusDomRef(), "{End}{Enter}"),
     "X",
   ],
   [
     "an item whose key is a number",
     "SupplierID",
     () => new Select({ selectedKey: "{SupplierID}", items: ["1", "2"].map((key) => new Item({ key, text: key })) }),
-    (select) => userEvent.type(select.getFocusDomRef(), "{ArrowDown}{Enter}"),
+    (select) => userEvent.type(select.getFocusDomRef(), "{End}{Enter}"),
     2,
   ],
   [
