@@ -14,7 +14,7 @@ export default class Knowledge {
   private readonly untold = new Map<string, { at: Moment; eTag?: string }>();
   /** By key and path: what the service has made of the user's own changes, as long as nobody else changes that. */
   private readonly made = new Map<string, Values>();
-  /** By key: when he has changed something that belongs to a record. */
+  /** By key: when he has changed something that belongs to a record, until the service has told what it makes of that. */
   private readonly changedBelow = new Map<string, Moment>();
 
   constructor(
@@ -41,9 +41,7 @@ export default class Knowledge {
 
   private lookAt(sight: Sight, key: string, hiding?: readonly Change[]): void {
     sight.look(key, hiding);
-    const changedAt = this.changedBelow.get(key);
-    const { readAt = 0, isMixed = true } = this.readings.of(key) ?? {};
-    if (changedAt && (isMixed || changedAt > readAt)) sight.forgetReckoned(key);
+    if (this.changedBelow.has(key)) sight.forgetReckoned(key);
   }
 
   /** Who saves an action goes by what is on show then. Who deletes has no row to look at, unless he is told to. */
@@ -117,8 +115,14 @@ export default class Knowledge {
         this.made.set(key, { ...this.made.get(key), [change.path]: this.records.valueAt(key, change.path) });
   }
 
-  /** The record has been read. */
-  noteRead(key: string): void {
+  /**
+   * The record has been read.
+   * @param isTold Whether the answer has brought that value.
+   */
+  noteRead(key: string, leftAt: Moment, isTold: (path: string) => boolean): void {
+    const isNew = (this.changedBelow.get(key) ?? leftAt) < leftAt;
+    if (isNew && this.records.seenIn(key).every(({ path, isReckoned }) => !isReckoned || isTold(path)))
+      this.changedBelow.delete(key);
     const made = this.made.get(key) ?? {};
     for (const path of Object.keys(made))
       if (!this.records.isSame(made[path], this.records.valueAt(key, path), key, path)) delete made[path];

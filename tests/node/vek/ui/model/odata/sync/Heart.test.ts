@@ -59,6 +59,19 @@ test("who approves an order after a change of its item hears of another total, a
   expect(heart.findHidden(approval)?.value).toBe("3");
 });
 
+test("who approves an order after a change of its item hears of another total than he has read since, also if a list has told a part of the order", () => {
+  const heart = new Heart(new Page());
+  heart.tell("order", { a: "1", total: "1" }, heart.tick(), "1", true);
+  heart.tell("item(1)", { a: "1" }, heart.tick(), "1");
+  heart.save([heart.enter("item(1)", "a", "2", "group")]);
+  heart.take(heart.due()[0], { kind: "stored", records: { "item(1)": { eTag: "2" } } });
+  heart.tell("order", { a: "1", total: "2" }, heart.tick(), "2", true);
+  heart.tell("order", { a: "1" }, heart.tick(), "3");
+  const approval = heart.act("order", "group");
+  heart.tell("order", { a: "1", total: "3" }, heart.tick(), "3", true);
+  expect(heart.findHidden(approval)?.value).toBe("3");
+});
+
 test("who has released an order, and approves it, hears of another total also where items give their order no new ETag", () => {
   const heart = new Heart(new Page());
   const tell = (total: string, eTag: string) => heart.tell("order", { total }, heart.tick(), eTag, true);
