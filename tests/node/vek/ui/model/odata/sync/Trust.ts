@@ -31,6 +31,10 @@ export default class Trust implements Listener {
   private readonly marked = new Set<string>();
   /** By place: the latest of its history that has been on show. */
   private readonly latest = new Map<string, number>();
+  /** By the order's status: when the last list that has told it had left. */
+  private readonly listed = new Map<Value | undefined, number>();
+  /** What has been told to lists that have left later than others, and were answered before them. */
+  private readonly overtaking = new Set<Value | undefined>();
   readonly toDelete = new Set<string>();
   /** The temporary keys of all that the user has created. */
   readonly created = new Set<string>();
@@ -136,10 +140,16 @@ export default class Trust implements Listener {
     }
   }
 
+  /** The service has carried out the request of a list. Of two, the one that has left later counts, though it may tell less. */
+  noteListed(leftAt: number): void {
+    for (const [status, time] of this.listed) if (time > leftAt) this.overtaking.add(status);
+    this.listed.set(this.service.valueAt(`order/${STATUS}`), leftAt);
+  }
+
   /** No answer takes back what a later one has told. */
   private checkLater(place: string): void {
     const at = this.service.history[place]?.findIndex(({ value }) => value === this.valueAt(place)) ?? -1;
-    if (at < (this.latest.get(place) ?? -1))
+    if (at < (this.latest.get(place) ?? -1) && !this.overtaking.has(this.valueAt(place)))
       this.faults.push(`${place} shows ${this.valueAt(place)}, and has shown a later one`);
     this.latest.set(place, at);
   }
@@ -322,7 +332,7 @@ export default class Trust implements Listener {
     if (what === "call") {
       const isUnseen = (one: string) => ![...seen].some((place) => place.startsWith(`${one}/`));
       for (const one of service.hasList && hasETags ? service.keys : [])
-        if (service.get(one)?.isOthers[0] && isHeard(`${one}/a`) && isUnseen(one))
+        if (isMeant(one) && service.get(one)?.isOthers[0] && isHeard(`${one}/a`) && isUnseen(one))
           this.faults.push(`released, though the user didn't know of ${one}`);
       const earlier = this.saves.filter((save) => save.askedAt < changes[0].madeAt && !save.failure);
       if (earlier.some((save) => save.changes.some((one) => one.state === "waiting" && isMeant(one.key))))

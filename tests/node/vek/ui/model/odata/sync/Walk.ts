@@ -150,9 +150,9 @@ export default class Walk {
   private deleteAll(): void {
     this.look();
     if (!FIELDS.some((field) => this.trust.isOnShow(`order/${field}`))) return;
-    const own = this.service.keys.filter((key) => key === "order" || this.service.ownersOf(key).length);
-    const gone = [...this.page.known.keys()].filter((key) => !this.service.has(key));
-    for (const key of [...gone, ...own]) this.trust.toDelete.add(key);
+    const isElsewhere = (key: string) => key !== "order" && !this.service.ownersOf(this.service.find(key)).length;
+    for (const key of [...this.page.known.keys(), ...this.service.keys])
+      if (!isElsewhere(key)) this.trust.toDelete.add(key);
     this.delete("order");
   }
 
@@ -353,6 +353,7 @@ export default class Walk {
       name: `list of ${keys} with ${fields ?? "all"}`,
       carryOut: () => {
         answers = keys.flatMap((key) => (this.service.has(key) ? [[key, this.service.tellInList(key, fields)]] : []));
+        this.trust.noteListed(leftAt);
         return "record";
       },
       arrive: (isLost) => {
