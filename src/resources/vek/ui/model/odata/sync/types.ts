@@ -147,7 +147,7 @@ export interface Failure {
   /**
    * - conflict: an ETag was an old one
    * - gone: there is no such record
-   * - refused: something else is wrong
+   * - refused: something else is wrong, such as that no ETag has come along
    * - silence: the line has broken, or the answer isn't the service's
    */
   kind: "conflict" | "gone" | "refused" | "silence";

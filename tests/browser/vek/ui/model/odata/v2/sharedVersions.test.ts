@@ -109,6 +109,16 @@ test("a service with an ETag for each doesn't pass for such a one after a deleti
   expect(await namesOf([KEYS[0]])).toEqual(["Colleague's"]);
 });
 
+test("nor does it after it has asked for an ETag", async () => {
+  const { service, enter, isSaved, isSavedDespite, namesOf } = await showSupplier({ sharesVersions: false });
+  await service.call("refuse", "MERGE Suppliers(1)", { status: 428, body: "If-Match is missing" });
+  enter(KEYS.slice(0, 2), "Mine");
+  expect(await isSaved()).toBe(false);
+  await service.call("relent");
+  expect(await isSavedDespite(() => service.call("edit", KEYS[1], { Name: "Colleague's" }))).toBe(false);
+  expect(await namesOf([KEYS[1]])).toEqual(["Colleague's"]);
+});
+
 const properties = { Name: "New", SupplierID: 9 };
 const urlParameters = { ID: 5, Name: "'New'" };
 

@@ -210,7 +210,9 @@ export default class Service {
     const old = parts.filter(({ changes }) => changes.every(({ what }) => what !== "creation"));
     // It says what is wrong with the first one, and looks no further.
     const gone = old.findIndex(({ key }) => !this.has(key));
-    if (this.eTags !== "never" && this.refuseOutdated(gone < 0 ? old : old.slice(0, gone))) return { kind: "conflict" };
+    const outdated = this.eTags !== "never" && this.refuseOutdated(gone < 0 ? old : old.slice(0, gone));
+    // Who sends no ETag is told that one is needed.
+    if (outdated) return { kind: outdated.eTag ? "conflict" : "refused" };
     if (gone >= 0) return { kind: "gone" };
     const deleted = parts.findIndex(({ key, changes }) => key === "order" && changes[0].what === "deletion");
     if (deleted >= 0 && parts.slice(deleted).some(({ key }) => this.ownersOf(key).length))
@@ -237,14 +239,15 @@ export default class Service {
     return { values, eTag };
   }
 
-  private refuseOutdated(parts: readonly Part[]): boolean {
+  /** @returns The first one that goes with another ETag than the record's own. */
+  private refuseOutdated(parts: readonly Part[]): Part | undefined {
     const outdated = parts.filter(
       (part, i) =>
         part.eTag !== "*" &&
         (String(this.get(part.key)?.version) !== part.eTag?.split(".")[0] ||
           parts.slice(0, i).some((one) => this.renews(one.key, part.key))),
     );
-    if (!outdated.length) return false;
+    if (!outdated.length) return undefined;
     const isOthers = ({ key, eTag }: Part) =>
       this.get(key)
         ?.isOthers.slice(Number.parseInt(eTag ?? "", 10) + 1)
@@ -256,7 +259,7 @@ export default class Service {
     for (const one of refused) this.refusedETags.add(one);
     const isOwn = !parts.some(isOthers) && this.eTags !== "lists";
     if (isOwn && (this.isKnown || this.renewed !== "all")) this.faults.push("a conflict with himself");
-    return true;
+    return outdated[0];
   }
 
   /** Whether a change of the one gives the other a new ETag. */

@@ -121,7 +121,8 @@ export default class Exchange {
     const isDone = results.size === 1 && changes[0].what === "deletion" && errors.some(Helper.isGone);
     if (isDone) for (const owner of this.changes.records.ownersOf(save.parts[0].key)) this.missed.set(owner, errors[0]);
     const answer = errors.length && !isDone ? failureOf(errors[0]) : this.readAnswers(save, results);
-    this.changes.records.hasHiddenETags ||= answer.kind === "conflict" && save.parts.some(({ eTag }) => !eTag);
+    const isForETag = errors.some(({ status }) => status === 412 || status === 428);
+    this.changes.records.hasHiddenETags ||= isForETag && save.parts.some(({ eTag }) => !eTag);
     this.take(save, answer);
   }
 

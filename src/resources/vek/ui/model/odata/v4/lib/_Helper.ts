@@ -101,7 +101,7 @@ const Helper = {
     const message = status === 0 ? "Network error" : `${status} ${statusText}`;
     const error: ODataError = Object.assign(new Error(message), { status, statusText });
     if (status === 0) return error;
-    if (status === 412 || status === 428) error.isConcurrentModification = true;
+    if (status === 412) error.isConcurrentModification = true;
 
     const contentType = answer.getResponseHeader("Content-Type")?.split(";")[0];
     if (contentType === "text/plain") error.message = responseText;
