@@ -111,6 +111,22 @@ test.each(["has entered something else", "is typing"])(
   },
 );
 
+test.each([
+  ["is no news to who is typing there", "1", "1", undefined],
+  ["is told to who could see nothing there, and doesn't stop his approval", undefined, "1", "filled in"],
+  ["is told to who is typing there, if without an ETag it may be somebody else's", "1", undefined, "filled in"],
+])("what the service fills in along with an entry %s", (_, former, eTag, found) => {
+  const heart = new Heart(new Page());
+  heart.tell("order", { status: "" }, heart.tick(), "1", true);
+  heart.tell("item(1)", { a: "1", ...(former && { b: former }) }, heart.tick(), eTag, true);
+  heart.save([heart.enter("item(1)", "a", "2", "group")]);
+  const begunWith = former ? heart.knownAt("item(1)", "b") : [];
+  const answer = { values: { a: "2", b: "filled in" }, eTag: eTag && "2" };
+  heart.take(heart.due()[0], { kind: "stored", records: { "item(1)": answer } });
+  expect(heart.findHidden(heart.enter("item(1)", "b", "3", "group", begunWith))?.value).toBe(found);
+  expect(heart.findHidden(heart.act("order"))?.value).toBe(eTag ? undefined : found);
+});
+
 test("who types over a colleague's value hears of the next one, also if he had once entered the same himself", () => {
   const heart = new Heart(new Page());
   const tell = (a: string) => heart.tell("item(1)", { a }, heart.tick(), a, true);
