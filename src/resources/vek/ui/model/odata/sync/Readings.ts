@@ -61,6 +61,8 @@ export default class Readings {
     const former = this.of(key);
     // It may have come back, from another order.
     if (this.isGone(key, Math.max(leftAt, former?.readAt ?? 0))) return "behind";
+    // Of a record that wasn't there, nobody could say what his changes made of it.
+    if (!former && this.changedAt > leftAt) this.renewed.set(key, this.changedAt);
     const isKnown = !!this.records.recordOf(key);
     const present = this.records.eTagOf(key);
     const isChanged = () => isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));

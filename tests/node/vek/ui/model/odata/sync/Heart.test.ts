@@ -84,6 +84,17 @@ test("who has released an order, and approves it, hears of another total also wh
   expect(heart.findHidden(approval)?.value).toBe("3");
 });
 
+test("an item that was asked for before an action on its order, and comes after it, is read again before it is changed", () => {
+  const heart = new Heart(new Page());
+  heart.tell("order", { status: "" }, heart.tick(), "1", true);
+  const listLeftAt = heart.tick();
+  heart.save([heart.act("order")]);
+  heart.take(heart.due()[0], { kind: "stored", records: { order: { values: { status: "released" }, eTag: "2" } } });
+  heart.tell("item(1)", { a: "1" }, listLeftAt, "1");
+  heart.save([heart.enter("item(1)", "a", "2", "group")]);
+  expect(heart.due()).toMatchObject([{ kind: "read", key: "item(1)" }]);
+});
+
 test("what is entered before anybody knows for which record follows that one, and replaces nothing there unseen", () => {
   const page = new Page();
   const heart = new Heart(page);
