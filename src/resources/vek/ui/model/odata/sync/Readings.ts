@@ -72,7 +72,7 @@ export default class Readings {
     const isDoubtful = !!former && (former.isMixed || former.hasOldETag || this.isRenewed(key));
     const isRenewed = this.newETagAt(key) > leftAt;
     const isDifferent = () => (eTag ? isOther : isChanged());
-    const isCrossing = !!former && former.toldAt > leftAt && former.readAt <= leftAt && isDifferent();
+    const isCrossing = !!former && former.toldAt > leftAt && former.readAt < leftAt && isDifferent();
     // Between two lists, the later one is shown until somebody wants to change something: they may have thousands of rows.
     const isAtStake = isCrossing && (isAll || former.isAll || this.changes.of(key).length > 0);
     if (former && (isRenewed || isAtStake || former.readAt > leftAt)) {

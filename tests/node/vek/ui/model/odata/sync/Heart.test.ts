@@ -30,6 +30,16 @@ test("a value that only an older answer has brought isn't taken back by one that
   expect(heart.due()).toEqual([read]);
 });
 
+test("of two answers of one $batch, the later part counts, and nothing is read once more", () => {
+  const page = new Page();
+  const heart = new Heart(page);
+  const leftAt = heart.tick();
+  heart.tell("order", { status: "open" }, leftAt);
+  heart.tell("order", { status: "open" }, leftAt, "1", true);
+  heart.save([heart.enter("order", "a", "2", "group")]);
+  expect(heart.due()).toMatchObject([{ kind: "save", parts: [{ eTag: "1" }] }]);
+});
+
 test("a status that a list has told without its ETag isn't taken back by the order's own answer of before", () => {
   const page = new Page();
   const heart = new Heart(page);
