@@ -83,6 +83,8 @@ export default class Readings {
         former.toldAt = this.tick();
       }
       former.isMixed ||= isAtStake || (isOther && lacking.length > 0);
+      // It tells of the same version.
+      former.isAll ||= isAll && !!eTag && !isOther;
       return (isRenewed || isAtStake || isDoubtful) && isChanged() ? "unclear" : "behind";
     }
     const hasOldETag = !!present && !eTag && (isOther || isDoubtful);

@@ -40,6 +40,15 @@ test("of two answers of one $batch, the later part counts, and nothing is read o
   expect(heart.due()).toMatchObject([{ kind: "save", parts: [{ eTag: "1" }] }]);
 });
 
+test("a record need not be read once more for an empty value, though a list has overtaken its own answer", () => {
+  const heart = new Heart(new Page());
+  const leftAt = heart.tick();
+  heart.tell("item(1)", { a: "1" }, heart.tick(), "1");
+  heart.tell("item(1)", { a: "1" }, leftAt, "1", true);
+  heart.save([heart.enter("item(1)", "b", "2", "group", [])]);
+  expect(heart.due()).toMatchObject([{ kind: "save" }]);
+});
+
 test("a status that a list has told without its ETag isn't taken back by the order's own answer of before", () => {
   const page = new Page();
   const heart = new Heart(page);
