@@ -42,7 +42,9 @@ export default class Knowledge {
 
   private lookAt(sight: Sight, key: string, hiding?: readonly Change[]): void {
     sight.look(key, hiding);
-    if (this.changedBelow.has(key)) sight.forgetReckoned(key);
+    const changedAt = this.changedBelow.get(key);
+    const { readAt = 0, isMixed = true } = this.readings.of(key) ?? {};
+    if (changedAt && (isMixed || changedAt > readAt)) sight.forgetReckoned(key);
   }
 
   /** Who saves an action goes by what is on show then. Who deletes has no row to look at, unless he is told to. */

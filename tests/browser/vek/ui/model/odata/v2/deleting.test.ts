@@ -272,6 +272,23 @@ test.each(["changes", "now"])(
   },
 );
 
+test("an order isn't deleted unseen if its total is another one than after the user's own change of an item", async () => {
+  const { service, create, model, submit } = connect();
+  await service.call("addUp");
+  const order = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
+  await until(() => expect(textsOf(order)).toEqual(["P1", "P2"]));
+  closeName(model);
+  model.setProperty("/Products(1)/Name", "Nuts");
+  await submit();
+  await until(() => expect(order.getText()).toBe("S1+"));
+  const deleted = outcome((heard) => model.remove("/Suppliers(1)", { ...DEFERRED, ...heard }));
+  await service.call("edit", "Suppliers(1)", { Name: "Theirs" });
+  model.refresh(true);
+  await until(() => expect(order.getText()).toBe("Theirs"));
+  await submit();
+  expect([(await deleted)?.statusCode, await storedIds(service)]).toEqual([412, [1, 2]]);
+});
+
 test("who deletes what he has edited is told once that somebody else has changed it, and the next save goes through", async () => {
   const { model, read, service, submit } = connect();
   await read("/Products");
