@@ -115,7 +115,7 @@ test.each<[string, (page: Team) => unknown, string, (page: Team) => unknown, obj
   [
     "a member's save",
     ({ ada, save }) => save(ada, "Al"),
-    "TEAMS('T1') ",
+    "/TEAMS('T1') ",
     ({ team, celebrate }) => celebrate(team),
     { Name: "Al", feasts: 1 },
   ],
@@ -130,6 +130,20 @@ test.each<[string, (page: Team) => unknown, string, (page: Team) => unknown, obj
   await service.release();
   await ended;
   expect([await stored(), messages()]).toMatchObject([result, []]);
+});
+
+test.each<[string, (page: Team) => Promise<unknown>, string]>([
+  ["a save", ({ ada, save }) => save(ada, "Al "), "Al,Ben,Cy"],
+  ["an action", ({ ada, celebrate }) => celebrate(ada, "$auto"), "Ada,Ben,Cy"],
+  ["a deletion", ({ ada }) => ada.getBindingContext().delete("$auto"), "Ben,Cy"],
+])("what %s of a member changes of the team is on show as soon as the member's own change", async (_, act, rows) => {
+  const page = await showTeam();
+  const { create, service, team } = page;
+  const name = create({ text: "{Name}", bindingContexts: team.getBindingContext() });
+  expect(name.getText()).toBe("Team T1");
+  await service.holdAll("/TEAMS('T1')");
+  await act(page);
+  expect([name.getText(), textsOf(team).join()]).toEqual(["Team T1+", rows]);
 });
 
 test("what is typed and done in one save is stored as a whole, or not at all", async () => {

@@ -407,8 +407,8 @@ test("expanded entities are changed and deleted at their own addresses", async (
   team.getRows()[0].setText(" Evi");
   await until(() => expect(textsOf(team)).toEqual(["Evi", "O'Neil"]));
   expect((await requests()).filter(Array.isArray).slice(-2)).toEqual([
-    ["DELETE EMPLOYEES('4')"],
-    [`PATCH EMPLOYEES('5') {"Name":" Evi"}`],
+    ["DELETE EMPLOYEES('4')", "GET TEAMS('T2')"],
+    [`PATCH EMPLOYEES('5') {"Name":" Evi"}`, "GET TEAMS('T2')"],
   ]);
 });
 

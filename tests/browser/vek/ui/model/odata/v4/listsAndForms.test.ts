@@ -47,8 +47,8 @@ test.each([undefined, { $orderby: "Name" }])(
     await model.submitBatch("edit");
     await context.delete("$auto");
     expect((await service.requests()).filter(Array.isArray).slice(-2)).toEqual([
-      [`PATCH EMPLOYEES('1') {"Name":"Al"}`],
-      ["DELETE EMPLOYEES('1')"],
+      [`PATCH EMPLOYEES('1') {"Name":"Al"}`, "GET TEAMS('T1')"],
+      ["DELETE EMPLOYEES('1')", "GET TEAMS('T1')"],
     ]);
   },
 );

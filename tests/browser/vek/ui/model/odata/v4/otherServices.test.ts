@@ -30,8 +30,8 @@ test.each([
   list.getRows()[0].setText("Evi");
   await model.submitBatch("edit");
   expect((await requests()).filter(Array.isArray).slice(-2)).toEqual([
-    [`DELETE ${first}`],
-    [`PATCH ${second} {"Name":"Evi"}`],
+    [`DELETE ${first}`, "GET TEAMS('T2')"],
+    [`PATCH ${second} {"Name":"Evi"}`, "GET TEAMS('T2')"],
   ]);
   expect([textsOf(list), model.hasPendingChanges()]).toEqual([["Evi", "O'Neil"], false]);
 });

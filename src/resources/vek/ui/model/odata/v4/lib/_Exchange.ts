@@ -73,9 +73,31 @@ export default class Exchange {
     const changeSet = writeSave(save, this.changes, (results) => this.takeResults(save, results));
     const requests = mergePatches(changeSet);
     if (requests.length > 1 || this.changes.detailsOf(save.parts[0].changes[0]).groupId !== "$direct")
-      return [requests];
+      return [requests, ...this.readOwners(save)];
     this.requestor.sendAlone(requests[0]);
     return [];
+  }
+
+  /** An order's new total comes along with what has changed it, and is shown at once with that. */
+  private readOwners({ parts }: SaveRequest): QueuedRequest[][] {
+    const { heart, records } = this.changes;
+    const changes = parts.flatMap((part) => part.changes);
+    const owners = new Set(changes.flatMap((change) => (this.isMoving(change) ? [] : records.ownersOf(change.key))));
+    const isTold = (change: Change) => change.what === "deletion" || isWhole(this.answers.get(change));
+    const take = (key: string, fresh: Values) => {
+      // New amounts may have yet to be read. And somebody may have asked for the order since, and was quicker.
+      const isLatest = (heart.readings.of(key)?.readAt ?? 0) < (this.requestor.leftAt.get(fresh) ?? 0);
+      if (isLatest && changes.every(isTold))
+        this.takeRecord({ kind: "read", key, isWhole: false }, fresh, heart.tick());
+    };
+    return [...owners].filter(records.recordOf).map((key) => [
+      {
+        method: "GET",
+        url: key + this.requestor.sQueryParams,
+        $resolve: (fresh) => take(key, fresh),
+        $reject() {},
+      },
+    ]);
   }
 
   /**
@@ -102,16 +124,22 @@ export default class Exchange {
   }
 
   /** What belongs to the record, and what it belongs to, may have changed with it. */
-  private followStored({ key, path, what }: Change, answer: Answer, { record }: Details): void {
+  private followStored(change: Change, answer: Answer, { record }: Details): void {
+    const { key, path, what } = change;
     const { heart, links, records } = this.changes;
     const isTold = answer.kind !== "stored" || !!answer.records[key]?.values;
     // The service may have made something else of it.
     if (!isTold && what === "edit") heart.read(key, true);
     else links.renew(record, [path.split("/")[0], "@odata.etag"]);
-    // Who puts an item into another order looks for it in that one's list.
-    const isMoved = records.kindOf(key)?.ownerLinks.some(({ names }) => names.some(([own]) => own === path));
+    const isMoved = this.isMoving(change);
     for (const owner of [...records.ownersOf(key), ...(isMoved ? records.namedOwnersOf(key) : [])])
       if (records.recordOf(owner)) heart.read(owner, isMoved);
+  }
+
+  /** Who puts an item into another order looks for it in that one's list. */
+  private isMoving({ key, path }: Change): boolean {
+    const { ownerLinks = [] } = this.changes.records.kindOf(key) ?? {};
+    return ownerLinks.some(({ names }) => names.some(([own]) => own === path));
   }
 
   private takeResults(save: SaveRequest, results: Map<Change, Value>): void {
@@ -137,10 +165,9 @@ export default class Exchange {
       if (!Helper.isObject(answer)) return [key, undefined];
       const address = last.what === "call" ? this.changes.detailsOf(last).nameAnswer?.(answer) : key;
       if (address && address !== key) this.changes.records.noteAdded(key, address, answer);
-      const isWhole = Object.keys(answer).some((name) => name !== "@odata.etag");
       // Without an ETag it may tell what somebody else has changed, too.
       const isOwn = address === key && (last.what !== "call" || !!last.sight);
-      return [key, isOwn ? { values: isWhole ? answer : undefined, eTag: answer["@odata.etag"] } : undefined];
+      return [key, isOwn ? { values: isWhole(answer) ? answer : undefined, eTag: answer["@odata.etag"] } : undefined];
     });
     return { kind: "stored", records: Object.fromEntries(records) };
   }
@@ -166,11 +193,7 @@ export default class Exchange {
         return fresh;
       })
       .then(
-        (fresh) => {
-          const eTag = fresh["@odata.etag"];
-          if (!eTag) records.hasHiddenETags = false;
-          this.take(request, { kind: "record", values: fresh, eTag }, this.requestor.leftAt.get(fresh));
-        },
+        (fresh) => this.takeRecord(request, fresh, this.requestor.leftAt.get(fresh)),
         (error: ODataError) => {
           this.take(request, failureOf(Helper.firstOf(error)));
           const { _oUnanswered: unanswered } = this.requestor.model as ODataModel;
@@ -181,6 +204,12 @@ export default class Exchange {
         this.missed.delete(key);
         this.goOn();
       });
+  }
+
+  private takeRecord(request: ReadRequest, fresh: Values, leftAt?: number): void {
+    const eTag = fresh["@odata.etag"];
+    if (!eTag) this.changes.records.hasHiddenETags = false;
+    this.take(request, { kind: "record", values: fresh, eTag }, leftAt);
   }
 
   /** Nobody knows yet for which record the edit is. */
@@ -209,6 +238,10 @@ export default class Exchange {
     });
   }
 }
+
+/** Some services answer a change with the new ETag alone. */
+const isWhole = (answer: Value): boolean =>
+  Helper.isObject(answer) && Object.keys(answer).some((name) => name !== "@odata.etag");
 
 function failureOf(error: ODataError): Failure {
   if (error.isConcurrentModification) return { kind: "conflict", error };
