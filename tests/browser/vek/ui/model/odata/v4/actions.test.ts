@@ -134,6 +134,14 @@ test.each<[string, (page: Team) => unknown, string, (page: Team) => unknown, obj
 
 test.each<[string, (page: Team) => Promise<unknown>, string]>([
   ["a save", ({ ada, save }) => save(ada, "Al "), "Al,Ben,Cy"],
+  [
+    "a save",
+    ({ ada, save, team }) => {
+      team.setText("Go");
+      return save(ada, "Al ");
+    },
+    "Al,Ben,Cy",
+  ],
   ["an action", ({ ada, celebrate }) => celebrate(ada, "$auto"), "Ada,Ben,Cy"],
   ["a deletion", ({ ada }) => ada.getBindingContext().delete("$auto"), "Ben,Cy"],
 ])("what %s of a member changes of the team is on show as soon as the member's own change", async (_, act, rows) => {
@@ -144,6 +152,22 @@ test.each<[string, (page: Team) => Promise<unknown>, string]>([
   await service.holdAll("/TEAMS('T1')");
   await act(page);
   expect([name.getText(), textsOf(team).join()]).toEqual(["Team T1+", rows]);
+});
+
+test("a save that is answered late takes back nothing that a list has told of the team since", async () => {
+  const { create, service, team, ada, save, asked } = await showTeam();
+  const name = create({ text: "{Name}", bindingContexts: team.getBindingContext() });
+  await service.delay("GET TEAMS?");
+  create({ rows: { path: "/TEAMS", template: new Row({ text: "{Name}" }), templateShareable: false } });
+  await service.hold("PATCH");
+  const saved = save(ada, "Al");
+  await asked("PATCH");
+  await service.call("edit", "TEAMS('T1')", { Name: "Theirs" });
+  await service.release("GET TEAMS?");
+  await until(() => expect(name.getText()).toBe("Theirs"));
+  await service.release();
+  await saved;
+  expect(name.getText()).toBe("Theirs");
 });
 
 test("what is typed and done in one save is stored as a whole, or not at all", async () => {

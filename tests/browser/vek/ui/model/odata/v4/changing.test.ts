@@ -704,3 +704,17 @@ test("what an action has made of its entity stands in all lists and forms, and c
   await until(() => expect(textsOf(list)[0]).toBe("61"));
   expect(messages()).toHaveLength(1);
 });
+
+test("rows that are changed at once look no more often when each leaves by itself", async () => {
+  const count = async (group: string) => {
+    const { create, model } = connect({ updateGroupId: group });
+    const list = create(employees());
+    await until(() => expect(textsOf(list)).toHaveLength(6));
+    for (const row of list.getRows()) row.setText(`${row.getText()}n`);
+    const looks = vi.spyOn(model.oRequestor.changes, "editAt");
+    if (group === "edit") await model.submitBatch("edit");
+    await until(() => expect(model.hasPendingChanges()).toBe(false));
+    return looks.mock.calls.length;
+  };
+  expect(await count("$auto")).toBe(await count("edit"));
+});

@@ -15,6 +15,8 @@ export default class Exchange {
   private readonly answers = new WeakMap<Change, Value>();
   /** Those that the answer which is being taken has told of. */
   private readonly stored: Change[] = [];
+  /** When the latest `$batch` was. */
+  private answeredAt = 0;
   /** By address of an entity: why the user couldn't delete what belonged to it. It may be gone, too. */
   readonly missed = new Map<string, ODataError>();
 
@@ -55,39 +57,43 @@ export default class Exchange {
   takeDue(): QueuedRequest[][] {
     const due = this.tellTogether(() => this.changes.heart.due());
     const changeSets: QueuedRequest[][] = [];
+    const sent: Change[] = [];
     for (const request of due) {
+      const own = request.kind === "save" && this.prepare(request);
       if (request.kind === "read") this.sendRead(request);
-      else changeSets.push(...this.prepare(request));
+      if (!own) continue;
+      changeSets.push(own);
+      sent.push(...request.parts.flatMap(({ changes }) => changes));
     }
-    return changeSets;
+    // Some services pass over what follows a change that they refuse.
+    return [...changeSets, ...this.readOwners(sent)];
   }
 
-  private prepare(save: SaveRequest): QueuedRequest[][] {
+  private prepare(save: SaveRequest): QueuedRequest[] | undefined {
     const obstacle = this.findObstacle(save.parts[0].changes[0]);
     if (!obstacle) return this.write(save);
     this.take(save, failureOf(obstacle));
-    return [];
+    return undefined;
   }
 
-  private write(save: SaveRequest): QueuedRequest[][] {
+  private write(save: SaveRequest): QueuedRequest[] | undefined {
     const changeSet = writeSave(save, this.changes, (results) => this.takeResults(save, results));
     const requests = mergePatches(changeSet);
-    if (requests.length > 1 || this.changes.detailsOf(save.parts[0].changes[0]).groupId !== "$direct")
-      return [requests, ...this.readOwners(save)];
+    if (requests.length > 1 || this.changes.detailsOf(save.parts[0].changes[0]).groupId !== "$direct") return requests;
     this.requestor.sendAlone(requests[0]);
-    return [];
+    return undefined;
   }
 
   /** An order's new total comes along with what has changed it, and is shown at once with that. */
-  private readOwners({ parts }: SaveRequest): QueuedRequest[][] {
+  private readOwners(changes: readonly Change[]): QueuedRequest[][] {
     const { heart, records } = this.changes;
-    const changes = parts.flatMap((part) => part.changes);
     const owners = new Set(changes.flatMap((change) => (this.isMoving(change) ? [] : records.ownersOf(change.key))));
     const isTold = (change: Change) => change.what === "deletion" || isWhole(this.answers.get(change));
     const take = (key: string, fresh: Values) => {
-      // New amounts may have yet to be read. And somebody may have asked for the order since, and was quicker.
-      const isLatest = (heart.readings.of(key)?.readAt ?? 0) < (this.requestor.leftAt.get(fresh) ?? 0);
-      if (isLatest && changes.every(isTold))
+      const { toldAt = 0 } = heart.readings.of(key) ?? {};
+      const isCrossing = toldAt > (this.requestor.leftAt.get(fresh) ?? 0) && toldAt < this.answeredAt;
+      // New amounts may have yet to be read. And of two answers that cross, nobody could tell the later one.
+      if (!isCrossing && changes.every(isTold))
         this.takeRecord({ kind: "read", key, isWhole: false }, fresh, heart.tick());
     };
     return [...owners].filter(records.recordOf).map((key) => [
@@ -112,6 +118,12 @@ export default class Exchange {
       (key === action.key || this.changes.records.ownersOf(key).includes(action.key));
     const error = this.changes.listWithin().find(isMeant)?.failure?.error as ODataError | undefined;
     return error && new Error(Helper.reasonOf(error), { cause: error });
+  }
+
+  /** All parts of a `$batch`. Whoever shows what they tell looks once. */
+  takeTogether(settle: () => void): void {
+    this.answeredAt = this.changes.heart.tick();
+    entities.together(settle);
   }
 
   private take(request: Request, answer: Answer, leftAt?: number): void {

@@ -182,7 +182,7 @@ export default class Requestor {
   private async exchange(requests: BatchList<QueuedRequest>): Promise<void> {
     const answers: Answers = await this.request("POST", "$batch", undefined, undefined, requests);
     const count = (!requests.slice(0, 1).flat().every(isRead) && answers.length) || requests.length;
-    this.settle(requests.slice(0, count), answers);
+    this.changes.exchange.takeTogether(() => this.settle(requests.slice(0, count), answers));
     if (count < requests.length) await this.exchange(requests.slice(count));
   }
 
