@@ -507,3 +507,24 @@ test.each([
   binding.resetChanges();
   expect([wasPending, model.hasPendingChanges()]).toEqual([false, true]);
 });
+
+test.each(["T1", null])(
+  "a form shows the team to which a colleague has moved its employee, also if the former one is read meanwhile: %s",
+  async (former) => {
+    const { create, service, requests } = connect();
+    await service.call("edit", "EMPLOYEES('1')", { TeamID: former });
+    const form = create({ text: "{Team/Name}" }).bindObject({
+      path: "/EMPLOYEES('1')",
+      parameters: { $expand: "Team" },
+    });
+    const list = create(employees());
+    const teams = create(employees({ path: "/TEAMS" }));
+    await until(() =>
+      expect([form.getText(), textsOf(list).length, textsOf(teams).length]).toEqual([former ? "Team T1" : "", 6, 2]),
+    );
+    await until(async () => expect((await requests()).flat()).toHaveLength(3));
+    await service.call("edit", "EMPLOYEES('1')", { TeamID: "T2" });
+    for (const each of [list, teams]) each.getBinding("rows").refresh();
+    await until(() => expect(form.getText()).toBe("Team T2"));
+  },
+);
