@@ -118,7 +118,8 @@ export class Shop {
   #find(path) {
     const [start, ...links] = path.split("/");
     const [, name, id] = /^(\w+)(?:\((\d+)\))?$/.exec(start) ?? [];
-    const first = id ? this.sets[name]?.find(({ ID }) => ID === Number(id)) : this.sets[name];
+    const all = Object.hasOwn(this.sets, name) ? this.sets[name] : undefined;
+    const first = id ? all?.find(({ ID }) => ID === Number(id)) : all;
     const follow = ([set, from], link) => (from ? LINKS[set][link](this.sets, from) : [set, from]);
     const [set, found] = links.reduce(follow, [name, first]);
     if (!found) throw new Refusal(404, `There is no ${path}`);

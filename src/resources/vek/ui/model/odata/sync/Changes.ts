@@ -62,10 +62,10 @@ export default class Changes {
     for (const { sight } of this.all) sight?.note(key, path, value);
   }
 
-  /** It has ended, and isn't stored. Nobody tries again what has left by itself; all else goes with the next save. */
+  /** It isn't stored. Nobody tries again what has left by itself, and has failed; all else goes with the next save. */
   retire(change: Change): void {
     if (this.hasLater(change)) this.settle(change, "replaced");
-    else if (change.group === undefined && !this.isNew(change.key)) this.settle(change, "refused");
+    else if (change.failure && change.group === undefined && !this.isNew(change.key)) this.settle(change, "refused");
     else change.state = "waiting";
   }
 }

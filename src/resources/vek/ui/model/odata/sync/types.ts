@@ -165,6 +165,8 @@ export interface Told {
 
 export type Answer =
   | Failure
+  /** Nothing has been carried out, for want of ETags that have yet to be read. */
+  | { kind: "unread" }
   /** @param parts If it was read as a whole: all that belongs to it, by key. */
   | ({ kind: "record"; parts?: Record<string, Told> } & Told)
   /** By key, what the service has told along with the changes. */

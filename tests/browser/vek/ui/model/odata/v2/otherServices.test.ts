@@ -482,3 +482,37 @@ test("a record whose ETag its own address alone tells can be saved after a save 
   await submit();
   expect((await service.call("stored", "Suppliers"))[0].Name).toBe("New");
 });
+
+test("a save that goes on once a record's ETag has been read has failed if that can't be read", async () => {
+  const { create, model, service } = connect();
+  await service.behave("dropMetadata");
+  const list = create(rowsAt("/Suppliers"));
+  await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+  model.setProperty("/Suppliers(1)/Name", "New");
+  await service.lose("GET Suppliers(1)");
+  const told = vi.fn();
+  await model.submitChanges({ success: () => told("success"), error: () => told("error") }).completed;
+  expect([told.mock.calls, model.hasPendingChanges()]).toEqual([[["error"]], true]);
+});
+
+test.each([true, false])(
+  "a first save isn't in vain where the service wants ETags that its lists don't tell; $batch: %s",
+  async (useBatch) => {
+    const { create, model, service } = connect({ useBatch });
+    await service.behave("dropMetadata");
+    const list = create(rowsAt("/Suppliers"));
+    await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+    let open = 0;
+    model.attachRequestSent(() => open++);
+    model.attachRequestCompleted(() => open--);
+    const told = vi.fn();
+    model.attachRequestFailed(() => told("of a failure"));
+    for (const id of [1, 2]) model.setProperty(`/Suppliers(${id})/Name`, `New ${id}`);
+    const success = ({ __batchResponses: answers }: Any) =>
+      told(answers.every((one: Any) => one.__changeResponses ?? one.statusCode < 400));
+    await model.submitChanges({ success, error: told }).completed;
+    expect(told.mock.calls).toEqual([[true]]);
+    expect((await service.call("stored", "Suppliers")).map(({ Name }: Any) => Name)).toEqual(["New 1", "New 2"]);
+    await until(() => expect(open).toBe(0));
+  },
+);

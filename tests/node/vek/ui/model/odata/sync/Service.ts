@@ -50,6 +50,8 @@ export default class Service {
   private readonly released: readonly string[];
   /** Which get new ETags by a change: all that belongs to the order, the order along with an item, or only what has changed. */
   private readonly renewed: "all" | "owners" | "none";
+  /** Whether it has told that it wants ETags, though its lists have none. */
+  wantsETags = false;
   /** Only conflicts can tell of that. */
   private isKnown = false;
   /** "item(1)/a = m7" */
@@ -208,6 +210,10 @@ export default class Service {
     const unseen = parts.find(({ key, changes }) => isTemporary(key) && changes[0].what !== "creation");
     if (unseen) this.faults.push(`asked for ${unseen.changes[0].what} of ${unseen.key}, which it has never seen`);
     const old = parts.filter(({ changes }) => changes.every(({ what }) => what !== "creation"));
+    if (this.eTags === "headers" && old.some(({ eTag }) => !eTag)) {
+      this.wantsETags = true;
+      return { kind: "unread" };
+    }
     // It says what is wrong with the first one, and looks no further.
     const gone = old.findIndex(({ key }) => !this.has(key));
     const outdated = this.eTags !== "never" && this.refuseOutdated(gone < 0 ? old : old.slice(0, gone));

@@ -65,7 +65,7 @@ export default class Trust implements Listener {
   private readonly reasons = new Set<string>();
 
   constructor(private readonly service: Service) {
-    this.page.mustRead = (key) => ["headers", "read"].includes(service.eTags) && !this.page.eTagOf(key);
+    this.page.mustRead = (key) => (service.wantsETags || service.eTags === "read") && !this.page.eTagOf(key);
     this.page.heart = this.heart;
     this.page.onFound = (change, value) => this.checkFound(change, value);
     this.page.onRenamed = (key, to) => this.follow(key, to);

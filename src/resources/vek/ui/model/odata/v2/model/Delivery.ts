@@ -9,6 +9,7 @@ import Helper from "./Helper";
 import type { Callbacks } from "./joinAnswers";
 import Omissions from "./Omissions";
 import type { OnError, OnSuccess, QueuedRequest, Request, Response, SharedHandle, Travelling } from "./records";
+import requestEvents from "./requestEvents";
 import toFailure from "./toFailure";
 
 const NO_RESULT = "Response did not contain a valid OData result";
@@ -49,7 +50,8 @@ export default class Delivery extends Helper {
     const handle: Handle = this.model._submitSingleRequest(entry);
     shared.oRequestHandle = handle;
     handle.completed?.then(() => {
-      const answer = entry.response as Answer;
+      const { response: answer } = entry;
+      if (!answer) return;
       if (failures.isFailure(answer)) error?.(failures.toError(answer));
       else success?.({ __batchResponses: [answer] }, answer);
     });
@@ -149,6 +151,7 @@ export default class Delivery extends Helper {
       chronicle.arrive(answered[0]?.[0].request._journey, changes.length > 0);
       for (const [entry, answer] of answered) this.tell(entry, answer, [read, changed, types]);
       markFailures(elements, answers);
+      data.__batchResponses = answers.filter((_, position) => hasEnded(elements[position]));
       const update = () => model.checkUpdate(false, false, { ...read, ...changed });
       model._catchUp(changed, types, update, stored?._journey);
       outcomes.succeeded(request, response, success, read, changed, types, true, elements);
@@ -194,9 +197,12 @@ export default class Delivery extends Helper {
   /** @param notes What was read, changed and created. */
   private tell(entry: QueuedRequest, answer: Answer, [read, changed, types]: ChangedKeys[] = []): void {
     const { outcomes } = this.helpers;
+    // As if it had not left: whoever has asked for it hears of its next end alone.
+    if (!entry.response) entry.request._journey = undefined;
     for (const { request, fnSuccess, fnError } of entry.parts)
       isolate(() => {
-        if (request._aborted || isAbort(answer)) outcomes.aborted(request, answer, fnError);
+        if (!entry.response) requestEvents.fireCompleted(this.model, requestEvents.infoOf(request, answer));
+        else if (request._aborted || isAbort(answer)) outcomes.aborted(request, answer, fnError);
         else if (failures.isFailure(answer)) outcomes.failed(request, answer, fnError);
         else if (!outcomes.succeeded(request, answer, fnSuccess, read, changed, types)) {
           entry.response = { message: NO_RESULT, response: answer };
@@ -213,6 +219,8 @@ const isAction = ({ entityTypes, headers, method }: Request) =>
 const isAbort = (answer: Answer) => failures.isFailure(answer) && answer.message === failures.ABORTED;
 
 const isEmptyResult = (data: Value, { statusCode }: Response) => data === undefined && Number(statusCode) === 200;
+
+const hasEnded = (element?: Travelling) => [element ?? []].flat().every(({ response }) => response);
 
 /** Whoever has submitted the `$batch` looks here for what has failed, also for want of a full answer. */
 function markFailures(elements: Travelling[], answers: BatchAnswer[]): void {

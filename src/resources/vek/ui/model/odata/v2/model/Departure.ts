@@ -36,7 +36,8 @@ export default class Departure implements Handle {
     const handles = this.begin(sets, {
       success: (...answer) => {
         this.answers.success(...answer);
-        if (sets.length < this.size || handles.length > 1) return;
+        const isAll = sets.length === this.size && sets.flat().every(({ response }) => response);
+        if (!isAll || handles.length > 1) return;
         this.isTold = true;
         this.callbacks.success?.(...answer);
       },

@@ -124,7 +124,6 @@ export default class Outcomes extends Helper {
     if (isBatch) return;
     this.helpers.refusedEntries.note(request, failure);
     this.model.fireRequestFailed(info);
-    if (Number(parameters.statusCode) === 428) this.helpers.records.areETagsLate = true;
   }
 
   /** Somebody else has deleted the entity. */

@@ -151,8 +151,10 @@ export default class Sending extends Helper {
     const entries = elements.flat();
     for (const save of new Set(entries.flatMap((entry) => this.onTheirWay.get(entry) ?? []))) {
       const own = entries.filter((entry) => this.onTheirWay.get(entry) === save);
-      this.heart.take(save, this.answerOf(own));
+      const answer = this.answerOf(own);
+      this.heart.take(save, answer);
       for (const entry of own) {
+        if (answer.kind === "unread") entry.response = undefined;
         this.onTheirWay.delete(entry);
         this.helpers.laundering.follow(entry.request, "decrease");
       }
@@ -173,9 +175,22 @@ export default class Sending extends Helper {
     this.take([entry]);
   }
 
+  /** The service wants ETags, though its lists tell none. Where a record's own address tells one, the change leaves once more. */
+  private lacksETag(entries: QueuedRequest[], { statusCode }: RequestError): boolean {
+    const { records } = this.helpers;
+    if (Number(statusCode) !== 428) return false;
+    records.areETagsLate = true;
+    return entries.some(({ changes: [change] = [] }) => {
+      return change && !is.creation(change) && records.recordOf(change.key) && records.mustRead(change.key);
+    });
+  }
+
   private answerOf(entries: QueuedRequest[]): HeartAnswer {
     const failure = entries.map(({ response }) => response as Answer).find(failures.isFailure);
-    if (failure) return toFailure(failures.toError(failure));
+    if (failure) {
+      const error = failures.toError(failure);
+      return this.lacksETag(entries, error) ? { kind: "unread" } : toFailure(error);
+    }
     const records: Record<string, Told> = {};
     for (const { request, response, changes = [] } of entries) {
       const answer = response as ODataResponse;

@@ -116,6 +116,7 @@ export interface QueuedRequest {
   parts: Caller[];
   groupId?: string;
   changeSetId?: string;
+  /** None once more if it has to leave again, which nobody need know. */
   response?: Answer;
   /** What it does, as the heart knows that. */
   changes?: Change[];
