@@ -1,3 +1,4 @@
+import canBeMarked from "vek/ui/base/canBeMarked";
 import heldValues from "vek/ui/base/heldValues";
 import type { Shower } from "vek/ui/base/leftEntries";
 import Message from "vek/ui/core/message/Message";
@@ -7,6 +8,14 @@ import type { Value } from "../types";
 import DateTime from "./type/DateTime";
 
 type Field = Shower & { getItemByKey?(key: string): { getText(): string } | null };
+
+/** The field of an entry. */
+export interface EntryField {
+  /** Writes a value as the field would show it: nothing if it hides its text. */
+  write(value: Value): string | undefined;
+  /** Whether it can be marked with what the entry would replace. If not, only words tell of that. */
+  isMarkable: boolean;
+}
 
 /** In milliseconds: who saves sooner after a field was marked can't have read why. */
 const TIME_TO_READ = 1000;
@@ -28,10 +37,14 @@ export default class UnseenValue {
   private markedAt = Number.POSITIVE_INFINITY;
   private toldAt = Number.POSITIVE_INFINITY;
 
-  /** @param text The value as the field would show it. Nothing if that hides its text. */
+  /**
+   * @param text The value as the field would show it. Nothing if that hides its text.
+   * @param isMarked Whether its user can read it at the field.
+   */
   constructor(
     readonly value: Value,
     private readonly text?: string,
+    private readonly isMarked = true,
   ) {
     this.message = new Message({ message: this.say("REPLACED"), type: "Warning" });
   }
@@ -59,12 +72,15 @@ export default class UnseenValue {
     return heldValues.isNothing(text) || value === false || (NUMBERS.test(edmType) && Number(value) === 0);
   }
 
-  /**
-   * As users would see it in the field.
-   * @param binding What brings it there.
-   * @returns Nothing if the field hides its text.
-   */
-  static write(value: Value, binding: PropertyBinding, field?: Field): string | undefined {
+  /** @param binding What brings the entry's value into its field. */
+  static fieldOf(binding: PropertyBinding, field?: Field): EntryField {
+    return {
+      write: (value) => UnseenValue.write(value, binding, field),
+      isMarkable: !field || canBeMarked(field),
+    };
+  }
+
+  private static write(value: Value, binding: PropertyBinding, field?: Field): string | undefined {
     if (field?._hidesText?.()) return undefined;
     const item = field?.getBinding?.("selectedKey") === binding ? field.getItemByKey?.(String(value)) : undefined;
     const letters = [
@@ -100,14 +116,14 @@ export default class UnseenValue {
     return `${conversion.text("MODEL_NOT_SAVED", entry)} ${this.message.message}`;
   }
 
-  /** He is told now, or was then, so the next save that he asks for may replace the value. */
+  /** He is told now, or was then, that there is something, and the field says what. So his next save may replace the value. */
   noteTold(time = performance.now()): void {
-    this.toldAt = Math.min(this.toldAt, time);
+    if (this.isMarked) this.toldAt = Math.min(this.toldAt, time);
   }
 
   /** Both, for a save that has ended. */
   tell(entry: string): string {
-    this.noteTold();
+    this.toldAt = Math.min(this.toldAt, performance.now());
     return this.explain(entry);
   }
 }

@@ -1,6 +1,8 @@
 // What is entered into a form before its record has come.
 import ComboBox from "vek/m/ComboBox";
 import Input from "vek/m/Input";
+import SegmentedButton from "vek/m/SegmentedButton";
+import SegmentedButtonItem from "vek/m/SegmentedButtonItem";
 import Select from "vek/m/Select";
 import Slider from "vek/m/Slider";
 import StepInput from "vek/m/StepInput";
@@ -98,6 +100,23 @@ test.each(
     await until(() => expect(marks()).toEqual(Array(2).fill(["X", "None"])));
   },
 );
+
+test.each(BOTH)("a save tells whose choice it would replace where nothing can mark that: %s", async (name) => {
+  const { connect, path, held, save } = SERVICES[name];
+  const { model, service } = connect();
+  const items = [held, "X", "Y"].map((key) => new SegmentedButtonItem({ key, text: key }));
+  const choice: Any = new SegmentedButton({ selectedKey: "{Name}", items });
+  const field: Any = new Input({ value: "{Name}" });
+  show(new VBox({ items: [choice, field] }).setModel(model).bindElement(`/${path}`));
+  await until(() => expect(choice.getSelectedKey()).toBe(held));
+  await userEvent.click(choice.getButtons()[1].getDomRef());
+  await service.call("edit", path, { Name: "Y" });
+  // The service refuses it, and doesn't say for what.
+  await save(model);
+  expect((await save(model)).message).toContain("“Y”");
+  await save(model);
+  expect((await service.call("edit", path)).Name).toBe("X");
+});
 
 test.each(BOTH)("who types over a name that somebody else empties meanwhile is told so: %s", async (name) => {
   const { path, held } = SERVICES[name];

@@ -103,8 +103,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
         isHere && !isRepeated
           ? ClientPropertyBinding.prototype.setValue.call(this, value)
           : place !== null && this.oModel.setProperty(address, value, undefined, true);
-      const write = (held: Value) => UnseenValue.write(held, this, shower);
-      return changes.takeEntry(address, take, begunWith, write);
+      return changes.takeEntry(address, take, begunWith, UnseenValue.fieldOf(this, shower));
     },
 
     _getVersion(): readonly Value[] {

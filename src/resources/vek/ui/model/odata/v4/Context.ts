@@ -13,7 +13,7 @@ import SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
 
 /** What a field knows of an edit. */
-interface Entry extends Partial<Pick<Edit, "begunWith" | "place" | "write">> {
+interface Entry extends Partial<Pick<Edit, "begunWith" | "place" | "field">> {
   /** For a value that can't be read yet: gives what it means. */
   read?: () => SyncPromise<Value>;
 }

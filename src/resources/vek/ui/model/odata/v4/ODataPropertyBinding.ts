@@ -213,8 +213,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       }
       const { place } = way;
       const begunWith = this._oVersion ?? (read ? [] : this._getVersion());
-      const write = (held: Value) => UnseenValue.write(held, this, shower);
-      const updated = context.updateValue(groupId, this.sPath, value, { begunWith, place, read, write });
+      const field = UnseenValue.fieldOf(this, shower);
+      const updated = context.updateValue(groupId, this.sPath, value, { begunWith, place, read, field });
       // While the entity is read for the first time there are no data yet that could tell.
       if (this.vValue !== value) takeNews(this, value);
       updated.catch((error: ODataError) => {

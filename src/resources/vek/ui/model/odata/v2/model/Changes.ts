@@ -6,6 +6,7 @@ import type { MaybeContext, Value } from "../../../types";
 import is from "../../sync/is";
 import type { Change, End } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
+import type { EntryField } from "../../UnseenValue";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
 import type { Creation, Entity, Place, QueuedRequest } from "./records";
@@ -122,14 +123,8 @@ export default class Changes extends Helper {
    * A user has made an entry.
    * @param take Has the model take it.
    * @param begunWith What he knew when he began.
-   * @param write Writes a value as his field would show it.
    */
-  takeEntry(
-    path: string,
-    take: () => boolean,
-    begunWith: readonly Value[],
-    write: (value: Value) => string | undefined,
-  ): boolean {
+  takeEntry(path: string, take: () => boolean, begunWith: readonly Value[], field: EntryField): boolean {
     const before = this.begun;
     this.begun = { address: this.store.followLinks(path).join("/"), known: begunWith };
     try {
@@ -139,7 +134,7 @@ export default class Changes extends Helper {
     }
     const edit = this.editAt(path);
     if (!edit) return true;
-    this.helpers.records.writers.set(edit, write);
+    this.helpers.records.fields.set(edit, field);
     this.heart.findHidden(edit);
     return true;
   }

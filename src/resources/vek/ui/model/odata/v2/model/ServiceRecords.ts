@@ -6,7 +6,7 @@ import type { EntityType, Property } from "../../metadata/schema";
 import seenAmong from "../../seenAmong";
 import is from "../../sync/is";
 import type { Change, Records, Seen } from "../../sync/types";
-import UnseenValue from "../../UnseenValue";
+import UnseenValue, { type EntryField } from "../../UnseenValue";
 import Helper from "./Helper";
 import plainMembersOf from "./plainMembersOf";
 import type { Entity } from "./records";
@@ -21,8 +21,8 @@ export default class ServiceRecords extends Helper implements Records {
   private readonly withoutETag = new Set<string>();
   /** By edit: the ETag with which it has to go, if that isn't the present one. */
   readonly eTags = new WeakMap<Change, string | undefined>();
-  /** By edit: how its field writes values. */
-  readonly writers = new WeakMap<Change, (value: Value) => string | undefined>();
+  /** By edit that a user has made. */
+  readonly fields = new WeakMap<Change, EntryField>();
 
   recordOf(key: string): Entity | undefined {
     return this.store.get(key);
@@ -145,13 +145,14 @@ export default class ServiceRecords extends Helper implements Records {
   }
 
   find(edit: Change, value: Value): UnseenValue {
-    const write = this.writers.get(edit) ?? ((held: Value) => (typeof held === "object" ? undefined : String(held)));
-    return new UnseenValue(script.deepCopy(value), write(value));
+    const field = this.fields.get(edit);
+    const text = field ? field.write(value) : typeof value === "object" ? undefined : String(value);
+    return new UnseenValue(script.deepCopy(value), text, field?.isMarkable);
   }
 
   /** What its field hides stays hidden. */
   writeEntry(edit: Change): string | undefined {
-    const write = this.writers.get(edit);
-    return write ? write(edit.value) : edit.value;
+    const field = this.fields.get(edit);
+    return field ? field.write(edit.value) : edit.value;
   }
 }

@@ -6,6 +6,7 @@ import nameDocument, { type DocumentOf } from "../../nameDocument";
 import Heart from "../../sync/Heart";
 import type { Change, Failure, Listener, Save } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
+import type { EntryField } from "../../UnseenValue";
 import type Failures from "../_Failures";
 import type LinkedReads from "../_LinkedReads";
 import Exchange from "./_Exchange";
@@ -38,8 +39,8 @@ export interface Details extends Target {
   groupId: string;
   /** Of an edit whose record, or type, has yet to come. */
   early?: Pick<Edit, "find" | "place">;
-  /** Writes a value as the field would show it. */
-  write?: (value: Value) => string | undefined;
+  /** Of what a user has entered. */
+  field?: EntryField;
   /** Of an action. */
   parameters?: Values;
   /** Gives the address of the entity that its answer tells of. */
@@ -50,7 +51,7 @@ export interface Details extends Target {
   end?: Promise<Value>;
 }
 
-export interface Edit extends Pick<Details, "groupId" | "write"> {
+export interface Edit extends Pick<Details, "groupId" | "field"> {
   /** By which its user is told of it until its record has come. */
   name: string;
   /** Where its user saw it when he began. What leads there may lead to another entity by now. */

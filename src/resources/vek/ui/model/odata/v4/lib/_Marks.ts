@@ -59,9 +59,9 @@ export default class Marks {
 
   private explainEdit(edit: Change): string {
     const { found, path, value } = edit;
-    const { write } = this.changes.detailsOf(edit);
+    const { field } = this.changes.detailsOf(edit);
     const hidden = found as UnseenValue | undefined;
-    const text = write ? write(value) : value;
+    const text = field ? field.write(value) : value;
     const entry = hidden?.isHidden || text === undefined ? path : `${path} "${text}"`;
     return hidden?.tell(entry) ?? conversion.text("MODEL_NOT_SAVED", entry);
   }

@@ -233,8 +233,10 @@ export default class Records implements HeldRecords {
   isBlank = (value: Value, address: string, path: string): boolean =>
     UnseenValue.isBlank(value, this.typeOf(address, path));
 
-  find = (edit: Change, value: Value): Found =>
-    new UnseenValue(value, this.requestor.changes.detailsOf(edit).write?.(value));
+  find = (edit: Change, value: Value): Found => {
+    const { field } = this.requestor.changes.detailsOf(edit);
+    return new UnseenValue(value, field?.write(value), field?.isMarkable);
+  };
 }
 
 function nameLists(data: Value, expand?: Values): void {
