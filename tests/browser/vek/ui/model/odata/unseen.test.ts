@@ -101,21 +101,40 @@ test.each(
   },
 );
 
-test.each(BOTH)("a save tells whose choice it would replace where nothing can mark that: %s", async (name) => {
+/** Buttons, which nothing can mark. A colleague has taken "Y" since they were drawn. */
+async function openChoice(name: Name, groupId?: string) {
   const { connect, path, held, save } = SERVICES[name];
-  const { model, service } = connect();
+  const { model, service } = connect(groupId);
   const items = [held, "X", "Y"].map((key) => new SegmentedButtonItem({ key, text: key }));
   const choice: Any = new SegmentedButton({ selectedKey: "{Name}", items });
-  const field: Any = new Input({ value: "{Name}" });
-  show(new VBox({ items: [choice, field] }).setModel(model).bindElement(`/${path}`));
+  show(new VBox({ items: [choice] }).setModel(model).bindElement(`/${path}`));
   await until(() => expect(choice.getSelectedKey()).toBe(held));
-  await userEvent.click(choice.getButtons()[1].getDomRef());
   await service.call("edit", path, { Name: "Y" });
+  return {
+    choice,
+    press: () => userEvent.click(choice.getButtons()[1].getDomRef()),
+    save: () => save(model),
+    stored: async () => (await service.call("edit", path)).Name,
+  };
+}
+
+test.each(BOTH)("a save tells whose choice it would replace where nothing can mark that: %s", async (name) => {
+  const { press, save, stored } = await openChoice(name);
+  await press();
   // The service refuses it, and doesn't say for what.
-  await save(model);
-  expect((await save(model)).message).toContain("“Y”");
-  await save(model);
-  expect((await service.call("edit", path)).Name).toBe("X");
+  await save();
+  expect((await save()).message).toContain("“Y”");
+  expect(await stored()).toBe("Y");
+  await save();
+  expect(await stored()).toBe("X");
+});
+
+test.each(BOTH)("what has left by itself in vain gives way where nothing can mark it: %s", async (name) => {
+  const { choice, press, stored } = await openChoice(name, "$auto");
+  await press();
+  await until(() => expect(choice.getSelectedKey()).toBe("Y"));
+  await press();
+  await until(async () => expect([choice.getSelectedKey(), await stored()]).toEqual(["X", "X"]));
 });
 
 test.each(BOTH)("who types over a name that somebody else empties meanwhile is told so: %s", async (name) => {

@@ -82,8 +82,16 @@ export default class RefusedEntries extends Helper {
     const [name] = path.split("/");
     const isShown = this.changeAt(key, name) === change;
     if (found && isShown && !this.reasonAt(`/${key}/${name}`)) this.refuse(key, name, (found as UnseenValue).reason);
+    if (this.helpers.records.fields.get(change)?.isMarkable === false)
+      Promise.resolve().then(() => this.takeBack(change));
     // No data has changed, but the field is marked.
     this.model.checkUpdate(false, true, {});
+  }
+
+  /** What can't be marked shows what its record holds, once those who wait for the answer have heard of it. */
+  private takeBack(change: Change): void {
+    this.heart.giveUp(change);
+    this.model.checkUpdate(false, true, { [change.key]: true });
   }
 
   private refuse(key: string, name: string, message: string | undefined): void {
