@@ -16,11 +16,11 @@ async function open(hash: string) {
   const button = (name: string) => page.getByRole("button", { name, exact: true });
   const versionsOf = async (id: string) =>
     (await (await fetch(`${server.url}${root}Orders?$filter=OrderID eq '${id}'&$format=json`)).json()).d.results;
-  const callElsewhere = async (call: string) => {
+  const callElsewhere = async (call: string, method = "POST") => {
     const token = (await fetch(server.url + root, { headers: { "X-CSRF-Token": "Fetch" } })).headers.get(
       "x-csrf-token",
     );
-    await fetch(`${server.url}${root}${call}`, { method: "POST", headers: { "X-CSRF-Token": token ?? "" } });
+    await fetch(`${server.url}${root}${call}`, { method, headers: { "X-CSRF-Token": token ?? "" } });
   };
   return { page, button, versionsOf, callElsewhere };
 }
@@ -203,6 +203,15 @@ test("an order with a draft takes no action, which saving the draft would undo",
   await button("OK").click();
   await page.getByText("You are editing PO-20391. Save or discard your changes first").first().waitFor();
   expect(await versionsOf("PO-20391")).toMatchObject([{ Status: "Open" }, {}]);
+});
+
+test("who acts on an order that a colleague has deleted comes back to the list", async () => {
+  const { page, button, callElsewhere } = await open("Order-manage&/PO-20391");
+  await button("Edit").waitFor();
+  await callElsewhere("Orders(OrderID='PO-20391',IsActiveEntity=true)", "DELETE");
+  await button("Edit").click();
+  await page.getByText("PO-20391 could not be opened").waitFor();
+  await page.getByText("Drive controllers").waitFor();
 });
 
 test("who waits for a save in vain is told, and asked before leaving", async () => {

@@ -37,9 +37,9 @@ vek.ui.define(
         if (!id) return;
         this.getView().unbindElement();
         this.colleague.setData({});
-        const leave = () => id === this.id && this.leave();
         const meta = this.model.getMetaModel();
-        meta.loaded().then(() => this.load(id, { onFailure: leave }), leave);
+        const leave = () => id === this.id && this.leave();
+        meta.loaded().then(() => this.load(id), leave);
       },
 
       leave() {
@@ -48,7 +48,7 @@ vek.ui.define(
       },
 
       /** Asks whose draft the order has. The user's own goes on where it was. */
-      load(id, { onFailure, onDraftEnded } = {}) {
+      load(id, { onDraftEnded } = {}) {
         if (id !== this.id) return;
         const question = ++this.asked;
         const isNews = () => id === this.id && question > this.answered;
@@ -64,7 +64,8 @@ vek.ui.define(
         this.model.read(this.pathOf(true), {
           urlParameters: { $expand: "DraftAdministrativeData" },
           success: (order) => isNews() && success(order),
-          error: () => isNews() && onFailure?.(),
+          // Of an order that a colleague has deleted, an empty page is left.
+          error: () => isNews() && !this.getView().getBindingContext()?.getProperty("OrderID") && this.leave(),
         });
       },
 
