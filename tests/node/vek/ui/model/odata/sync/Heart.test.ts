@@ -114,6 +114,19 @@ test("an item that was asked for before an action on its order, and comes after 
   expect(heart.due()).toMatchObject([{ kind: "read", key: "item(1)" }]);
 });
 
+test("an order that was asked for before its item was saved is read again, and nobody is told of a conflict", () => {
+  const heart = new Heart(new Page());
+  heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);
+  heart.save([heart.enter("item(1)", "a", "2", "group")]);
+  heart.read("order");
+  const [sent, read] = heart.due();
+  const save = heart.save([heart.enter("order", "a", "3", "group", [])]);
+  heart.take(sent, { kind: "stored", records: { "item(1)": { eTag: "2" } } });
+  heart.due();
+  heart.take(read, { kind: "record", values: { a: "" }, eTag: "1" });
+  expect([heart.due(), save.failure]).toEqual([[read], undefined]);
+});
+
 test("what is entered before anybody knows for which record follows that one, and replaces nothing there unseen", () => {
   const page = new Page();
   const heart = new Heart(page);
