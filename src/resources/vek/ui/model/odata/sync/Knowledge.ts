@@ -106,19 +106,20 @@ export default class Knowledge {
     const { changes, records } = this;
     const family = [key, ...records.ownersOf(key)];
     const informed = changes.all.filter((one) => one.sight && family.includes(one.key) && !this.findHidden(one));
-    const listValues = () => {
-      const paths = [...records.seenIn(key), ...changes.of(key).filter(is.edit)].map(({ path }) => path);
-      return new Map(paths.map((path) => [path, records.valueAt(key, path)]));
-    };
-    const former = listValues();
+    const listPaths = () => [...records.seenIn(key), ...changes.of(key).filter(is.edit)].map(({ path }) => path);
+    const former = new Map(listPaths().map((path) => [path, records.valueAt(key, path)]));
     const isAll = !!this.readings.of(key)?.isAll;
     // What has yet to be read may be somebody else's.
-    const isMade = ([path, value]: [string, Value]) =>
-      (isAll || former.get(path) !== undefined) && !records.isSame(former.get(path), value, key, path);
+    const isMade = (path: string) =>
+      (isAll || former.get(path) !== undefined) &&
+      !records.isSame(former.get(path), records.valueAt(key, path), key, path);
     return (isSure) => {
       for (const { sight } of informed) this.lookAt(sight as Sight, key);
-      const made = [...listValues()].filter(([path]) => isSure(path)).filter(isMade);
-      this.made.set(key, { ...this.made.get(key), ...Object.fromEntries(made) });
+      const made = { ...this.made.get(key) };
+      // The edit itself has ended by now.
+      for (const path of [...former.keys(), ...listPaths()])
+        if (isSure(path) && isMade(path)) made[path] = records.valueAt(key, path);
+      this.made.set(key, made);
     };
   }
 

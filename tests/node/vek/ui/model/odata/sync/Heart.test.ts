@@ -142,7 +142,8 @@ test("what is entered before anybody knows for which record follows that one, an
 test.each(["has entered something else", "is typing"])(
   "what the service makes of an entry is no news to who %s there",
   (how) => {
-    const heart = new Heart(new Page());
+    // A record shows its address, and not its address's city.
+    const heart = new Heart(Object.assign(new Page(), { seenIn: () => [] }));
     heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);
     heart.save([heart.enter("item(1)", "a", " 2 ", "group")]);
     const [sent] = heart.due();
