@@ -1,5 +1,6 @@
 import type Input from "vek/m/Input";
 import type MultiComboBox from "vek/m/MultiComboBox";
+import VBox from "vek/m/VBox";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
 import Group from "vek/ui/comp/smartform/Group";
@@ -166,6 +167,21 @@ test("a name that can't be checked without a network is checked when that is bac
   comeBack();
   dispatchEvent(new Event("online"));
   await expect.poll(() => [context.getProperty("SupplierID"), field.getValueState()]).toEqual(["F-650", "None"]);
+});
+
+test("names that could not be read stand in their fields as soon as the service can be reached", async () => {
+  const { model, order, service } = await start();
+  const context = await order(20391);
+  await service.lose("Suppliers");
+  const answered = new Promise((resolve) => model.attachEventOnce("batchRequestCompleted", resolve));
+  const items = ["SupplierID", "Plant"].map((name) => new SmartField({ value: `{${name}}`, editable: false }));
+  show(new VBox({ items }).setModel(model)).setBindingContext(context);
+  draw();
+  await answered;
+  const shown = () => items.map((field) => field.getDomRef()?.textContent);
+  expect(shown()).toEqual(["S-1010", "GENT"]);
+  const comeBack = () => dispatchEvent(new Event("online"));
+  await expect.poll(() => comeBack() && shown()).toEqual(["S-1010 – Nordhavn Steel", "Ghent"]);
 });
 
 async function startBar(restriction?: string) {

@@ -1,7 +1,9 @@
 import comparable from "vek/ui/core/format/comparable";
 import usualWidth from "vek/ui/core/format/usualWidth";
 import type Filter from "vek/ui/model/Filter";
+import type { RequestError } from "vek/ui/model/odata/client/records";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
+import UnansweredReads from "vek/ui/model/odata/UnansweredReads";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import ParseException from "vek/ui/model/ParseException";
 import strings from "vek.util.strings";
@@ -112,6 +114,20 @@ export default class ValueSource {
       while (found) found = await found.next?.();
       known.noteWhole(some);
     });
+  }
+
+  /** The same for a field that shows them. What could not be read is read again once the service can be reached. */
+  follow(values: string[], onTexts: () => void): void {
+    const { unanswered } = this.model._oHelpers;
+    const repeat = () => this.follow(values, onTexts);
+    this.learn(values)
+      .then(
+        () => unanswered.forget(this),
+        (failure: RequestError) => {
+          if (UnansweredReads.isMeant(failure)) unanswered.note(this, failure.statusCode ?? 0, repeat);
+        },
+      )
+      .then(onTexts);
   }
 
   /** Whether several entries can have one value, such as an account that each company names in its own way. */

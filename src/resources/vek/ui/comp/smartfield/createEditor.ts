@@ -90,10 +90,7 @@ function display({ id, description, source, hasRecord, onTexts }: Order): Editor
 /** Reads the value's name, if that is not known yet. */
 function learn(source: ValueSource | undefined, key: string, onTexts: () => void): void {
   if (!key || !source?.hasNames || source.knows(key)) return;
-  source.learn([key]).then(
-    () => source.knows(key) && onTexts(),
-    () => {},
-  );
+  source.follow([key], () => source.knows(key) && onTexts());
 }
 
 function checkBox({ id, onChange }: Order): Editor {

@@ -166,7 +166,7 @@ export default class FilterField {
   private learnTexts(): void {
     const { source, onTexts } = this.client;
     const values = this.list.flatMap(({ Low, High }) => [Low, High ?? ""]);
-    if (values.length) source?.learn(values).then(onTexts, onTexts);
+    if (values.length) source?.follow(values, onTexts);
   }
 
   private fitEditor(): FilterEditor {
