@@ -344,6 +344,18 @@ test("the app with drafts goes on with what was left, and saves it", async () =>
   await sees(/Jonas Lind is editing/);
 });
 
+test("the app with drafts tells an order's total anew after the deletion of an item whose answer was lost", async () => {
+  const { page, press, sees } = await open(createDraftsApp(), { address: "/orders/#/order/PO-20488" });
+  await press("Edit");
+  await page.route("**/$batch", async (route) => {
+    if (!route.request().postData()?.includes("DELETE Items")) return route.fallback();
+    await route.fetch();
+    await route.abort();
+  });
+  await page.locator("tr.vekMLIB:visible").getByRole("button", { name: "Delete" }).click();
+  await sees("0.00 GBP");
+});
+
 test("the growing app opens with the user's default view, whose filters hold for the list", async () => {
   const { page, field, press, sees, problems } = await open(createGrownApp());
   await field("Region").fill("South");
