@@ -418,3 +418,13 @@ test.each<[boolean, string, string, (string | undefined)[]]>([
     vek.ui.getCore().getMessageManager().removeAllMessages();
   },
 );
+
+test("who tries again at once what got no answer isn't left waiting, though a form reads the same record", async () => {
+  const { create, model, service } = connect();
+  const form = create({ text: "{Name}" }).bindObject("/Products(1)");
+  await until(() => expect(form.getText()).toBe("P1"));
+  await service.lose("MERGE");
+  const enter = (callbacks: Any) => model.update("/Products(1)", { Name: "New" }, callbacks);
+  await outcome((callbacks) => enter({ error: () => enter(callbacks) }));
+  await until(() => expect(form.getText()).toBe("New"));
+});

@@ -62,8 +62,11 @@ export default class RequestQueue extends Helper {
     const isRead = request.method === "GET";
     const queued = queues[String(groupId)]?.map[entryKeyOf(request)];
     const caller = { request, fnSuccess, fnError, requestHandle };
-    if (queued && isRead) queued.parts.push(caller);
-    else {
+    if (queued && isRead) {
+      queued.parts.push(caller);
+      // A save may wait for this answer, and then it can't leave behind that.
+      queued.request._isForSave ||= request._isForSave;
+    } else {
       const changes = isRead ? undefined : [this.follow(request)];
       this.add(queues, [{ request, parts: [caller], groupId, changeSetId: changeSetId ?? undefined, changes }]);
     }
