@@ -175,7 +175,8 @@ test.each([
   table.getItems().at(-1).setSelected(true);
   await rename(first, "0");
   await expect.poll(shown).toEqual([...others, kept]);
-  expect(ticked()).toEqual([kept]);
+  // Without a count, the record itself has yet to tell whether it has only moved on.
+  await expect.poll(ticked).toEqual([kept]);
 
   // Now there is no further page that it could be on.
   table.setGrowingThreshold(100);
