@@ -91,6 +91,18 @@ test("who approves an order after a change of its item hears of another total th
   expect(heart.findHidden(approval)?.value).toBe("3");
 });
 
+test("a second save doesn't approve what a colleague has entered while the approval was on its way, if that has to leave again", () => {
+  const heart = new Heart(new Page());
+  heart.tell("order", { a: "1" }, heart.tick(), "1", true);
+  const approval = heart.act("order", "group");
+  heart.save([approval]);
+  const [sent] = heart.due();
+  heart.tell("order", { a: "theirs" }, heart.tick());
+  heart.save([approval]);
+  heart.take(sent, { kind: "unread" });
+  expect(heart.findHidden(approval)?.value).toBe("theirs");
+});
+
 test("who has released an order, and approves it, hears of another total also where items give their order no new ETag", () => {
   const heart = new Heart(new Page());
   const tell = (total: string, eTag: string) => heart.tell("order", { total }, heart.tick(), eTag, true);
