@@ -38,7 +38,6 @@ const ActionUtils = {
     const functionImport: FunctionImport | null = metaModel.getODataFunctionImport(action.split("/")[1] ?? action);
     if (!functionImport) return undefined;
     const keys = ActionUtils._getKeyProperties(entityType);
-    const entity = item.getObject() ?? {};
     const allParameters = (functionImport.parameter ?? []).map((shared) => {
       const parameter = { nullable: true, ...shared, isKey: Object.hasOwn(keys, shared.name) };
       ActionUtils._addParamLabel(parameter, entityType, metaModel);
@@ -47,18 +46,21 @@ const ActionUtils = {
     });
     return {
       oContext: item,
-      eTag: seenRecords.eTagOf(item),
       sFunctionImportPath: action,
       sFunctionLabel: label ?? functionImport.name,
       oFunctionImport: functionImport,
-      parameterData: Object.fromEntries(
-        allParameters.map(({ name, type }) => [
-          name,
-          Object.hasOwn(entity, name) ? entity[name] : type === "Edm.String" ? "" : null,
-        ]),
-      ),
       allParameters,
+      ...ActionUtils.look(item, allParameters),
     };
+  },
+
+  /** What the user sees of the item is what he decides by, until he is shown it anew. */
+  look(item: Context, parameters: Property[]): Pick<ActionInfo, "eTag" | "parameterData"> {
+    const entity = item.getObject() ?? {};
+    const firstValue = ({ name, type }: Property) =>
+      Object.hasOwn(entity, name) ? entity[name] : type === "Edm.String" ? "" : null;
+    const parameterData = Object.fromEntries(parameters.map((parameter) => [parameter.name, firstValue(parameter)]));
+    return { eTag: seenRecords.eTagOf(item), parameterData };
   },
 
   _getKeyProperties: (entityType?: EntityType): Record<string, true> =>

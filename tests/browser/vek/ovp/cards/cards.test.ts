@@ -245,7 +245,7 @@ test("an action runs once however slow it is; if it is refused, its reason is to
   await expect.poll(() => dialog.bIsDestroyed).toBe(true);
 });
 
-test("an action that somebody else's change stands against is refused once, and can then be decided anew", async () => {
+test("who tries an action again after somebody else's change reads first for how much it is by then", async () => {
   const { model } = await startSales();
   const { controller, texts } = showCard(model, cards.nextQuote);
   await expect.poll(() => texts(".vekOvpCardTitle")).toEqual(["Next to expire: Q-8841"]);
@@ -253,15 +253,28 @@ test("an action that somebody else's change stands against is refused once, and 
   const context = await order(20391);
   controller.doAction(context, { action: "Purchasing/Postpone" });
   const dialog = actionDialog();
-  await userEvent.fill(page.getByLabelText("New delivery date"), "Mar 4, 2091");
+  const question = () => dialog.getDomRef()?.querySelector(".vekMText")?.textContent;
+  expect(question()).toBe("Postpone PO-20391 for 276,960.00 DKK?");
   await userEvent.fill(page.getByRole("textbox", { name: "Reason" }), "Strike");
-  await service.call("edit", context.getPath().slice(1), { Title: "Gold coils" });
+  const others = "OrderID='PO-20391'&IsActiveEntity=true&DeliveryDate=datetime'2091-03-04T00:00:00'&Reason='Snow'";
+  const hello = await fetch(service.url, { method: "HEAD", headers: { "x-csrf-token": "Fetch" } });
+  const headers = { "x-csrf-token": String(hello.headers.get("x-csrf-token")) };
+  await fetch(`${service.url}Postpone?${others}`, { method: "POST", headers });
+  await service.call("edit", context.getPath().slice(1), { Total: 999 });
+  await service.hold("GET Orders");
   const confirm = () => dialog.getBeginButton()?.getDomRef()?.click();
   confirm();
+  await expect.poll(async () => (await service.requests()).at(-1)).toEqual([expect.stringMatching("GET Orders")]);
+  // Until it is there, nobody has read what he would agree to.
+  confirm();
+  await service.release();
   await expect.poll(() => document.querySelector("[role=alertdialog]")?.textContent).toContain("changed meanwhile");
-  await expect.poll(() => context.getProperty("Title")).toBe("Gold coils");
+  expect(question()).toBe("Postpone PO-20391 for 999.00 DKK?");
   await userEvent.keyboard("{Escape}");
   await expect.poll(() => document.querySelector("[role=alertdialog]")).toBe(null);
+  expect(context.getProperty("Note")).not.toContain("Strike");
+  await expect.element(page.getByLabelText("New delivery date")).toHaveValue("Mar 4, 2091");
+  await userEvent.fill(page.getByLabelText("New delivery date"), "Mar 5, 2091");
   confirm();
   await expect.poll(() => context.getProperty("Note")).toBe("Postponed: Strike");
   await expect.poll(() => dialog.bIsDestroyed).toBe(true);

@@ -349,10 +349,8 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
               refreshAll(model, mainComponent);
               success(...answer);
             },
-            error(failure) {
-              seenRecords.renew(oContext, failure, (seen) => {
-                actionData.eTag = seen;
-              });
+            async error(failure) {
+              await seenRecords.renew(oContext, failure);
               error(failure);
             },
           }),

@@ -6,6 +6,7 @@ import type Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import criticalActions from "vek/ui/generic/app/util/criticalActions";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import script from "vek.util.script";
 import getText from "../../getText";
 import ActionUtils, { type ActionInfo } from "../ActionUtils";
 
@@ -22,9 +23,21 @@ export default function askForParameters(
 ): void {
   // The last one may still be fading out.
   ElementRegistry.byId(ID)?.destroy();
-  const model = new JSONModel(action.parameterData);
+  const model = new JSONModel({ ...action.parameterData });
   const dialog: Dialog = new Dialog(ID, { afterClose: () => dialog.destroy() });
   const isComplete = () => !ActionUtils.mandatoryParamsMissing(model, action.oFunctionImport);
+
+  const question = new Text();
+  const ask = () => question.setText(criticalActions.questionFor(action.sFunctionLabel, [action.oContext]));
+  ask();
+  /** The item may have changed. What the user has entered stays. */
+  const showAnew = () => {
+    const former = action.parameterData;
+    Object.assign(action, ActionUtils.look(action.oContext, action.allParameters));
+    for (const [name, value] of Object.entries(action.parameterData))
+      if (script.equal(model.getProperty(`/${name}`), former[name])) model.setProperty(`/${name}`, value);
+    ask();
+  };
 
   const confirm: Button = new Button({
     type: "Emphasized",
@@ -40,14 +53,15 @@ export default function askForParameters(
         return;
       }
       const isDone = await run(ActionUtils.getParameters(model, action.oFunctionImport), dialog);
-      if (isDone && !dialog.bIsDestroyed) dialog.close();
+      if (dialog.bIsDestroyed) return;
+      if (isDone) dialog.close();
+      else showAnew();
     },
   });
   dialog.setTitle(action.sFunctionLabel).addStyleClass("vekUiNoContentPadding").setModel(model);
   dialog.setBeginButton(confirm.setText(action.sFunctionLabel));
   dialog.setEndButton(new Button({ text: getText("actionCancel"), press: () => dialog.close() }));
-  const question = criticalActions.questionFor(action.sFunctionLabel, [action.oContext]);
-  dialog.addContent(new Text().setText(question).addStyleClass("vekUiSmallMarginBegin"));
+  dialog.addContent(question.addStyleClass("vekUiSmallMarginBegin"));
   dialog.addContent(ActionUtils.buildParametersForm(action, () => confirm.setEnabled(isComplete())));
   // A press right after the last letter would hit a button that is still disabled.
   dialog.attachBrowserEvent("input", () => confirm.setEnabled(true));

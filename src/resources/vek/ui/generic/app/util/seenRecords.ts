@@ -17,13 +17,12 @@ const seenRecords = {
     return isEdited ? undefined : model.getETag(model.getOriginalProperty(`/${key}`));
   },
 
-  /**
-   * After a refusal, so that the user sees what has changed, and can decide anew.
-   * @param onSeen Gets the mark of the version that is shown from then on.
-   */
-  renew(context: Context, { statusCode }: RequestError, onSeen?: (eTag?: string) => void): void {
-    const success = () => onSeen?.(seenRecords.eTagOf(context));
-    if (Number(statusCode) === 412) modelOf(context).read(context.getPath(), { success });
+  /** After a refusal, so that the user sees what has changed, and can decide anew. Ends once he can. */
+  renew(context: Context, { statusCode }: RequestError): Promise<void> {
+    return new Promise((resolve) => {
+      if (Number(statusCode) !== 412) return resolve();
+      modelOf(context).read(context.getPath(), { success: () => resolve(), error: () => resolve() });
+    });
   },
 };
 
