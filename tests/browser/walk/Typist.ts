@@ -34,7 +34,8 @@ export default class Typist {
     const [own, next] = this.rows.slice(this.row);
     const at = present.findIndex(({ key, place }) => key === own?.key && place === own.place);
     const below = at < 0 ? undefined : present[at + 1]?.key;
-    return next && below !== next.key ? below : undefined;
+    const isThere = present.some(({ key }) => key === next?.key);
+    return isThere && below !== next.key ? below : undefined;
   }
 
   /**
