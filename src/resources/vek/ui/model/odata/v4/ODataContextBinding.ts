@@ -42,18 +42,13 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
     ) {
       ContextBinding.call(this, model, path);
       if (path !== "") bindingMembers.checkPath(path);
-      const isDeferred = path.includes(DEFERRED);
-      if (!this.isRelative() || isDeferred || parameters) {
-        const allowed = ODataHelper.aAllowedSystemQueryOptions;
-        this.mQueryOptions = ODataHelper.buildQueryOptions(model.mUriParameters, parameters, allowed);
-        this._takeGroupIds(parameters);
-      }
-      if (isDeferred) {
+      if (path.includes(DEFERRED)) {
         if (path.indexOf(DEFERRED) !== path.length - DEFERRED.length) {
           throw new Error(`The path must not continue after a deferred operation: ${path}`);
         }
         this.oOperation = { mParameters: {} };
       }
+      this._takeParameters(parameters);
       this._oKnownElements = new Companions();
       this.oElementContext = createElementContext(this);
       this.setContext(context);

@@ -51,21 +51,17 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     ) {
       ListBinding.call(this, model, path);
       bindingMembers.checkPath(path);
-      this.sOperationMode = this._takeGroupIds(parameters, ["$$operationMode"]).$$operationMode ?? model.sOperationMode;
+      this.sOperationMode = this._takeParameters(parameters, "$$operationMode").$$operationMode ?? model.sOperationMode;
       if (!this.sOperationMode && (sorters || filters)) {
         const advice = 'sorters and filters need the model\'s setting "operationMode": "Server"';
         throw new Error(`Unsupported operation mode: ${this.sOperationMode}; ${advice}`);
       }
-      this.aApplicationFilters = ODataHelper.toArray(filters);
-      this.aSorters = ODataHelper.toArray(sorters);
+      this.aApplicationFilters = [filters ?? []].flat();
+      this.aSorters = [sorters ?? []].flat();
       // The steps from nothing to the first rows are told, too.
       this.aLastContextData = [];
       this.iLastEndIndex = Infinity;
       this.iCurrentBegin = this.iCurrentEnd = 0;
-      if (!this.isRelative() || parameters) {
-        const allowed = ODataHelper.aAllowedSystemQueryOptions;
-        this.mQueryOptions = ODataHelper.buildQueryOptions(model.mUriParameters, parameters, allowed);
-      }
       if (!this.isRelative()) model.oMetaModel._retry();
       this.oContext = context;
       this._oKnownRows = new Companions();
@@ -173,11 +169,11 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
 
     filter(filters?: Filters, type?: string): ListBinding {
       const name = type === FilterType.Control ? "aFilters" : "aApplicationFilters";
-      return rearrange(this, { [name]: ODataHelper.toArray(filters) }, ChangeReason.Filter);
+      return rearrange(this, { [name]: [filters ?? []].flat() }, ChangeReason.Filter);
     },
 
     sort(sorters?: Sorters): ListBinding {
-      return rearrange(this, { aSorters: ODataHelper.toArray(sorters) }, ChangeReason.Sort);
+      return rearrange(this, { aSorters: [sorters ?? []].flat() }, ChangeReason.Sort);
     },
 
     _forgetFormer(): void {
@@ -195,10 +191,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     },
 
     _findFault(): string | undefined {
-      if (!this._oRows.areMissing || this._oRows.areReadAlone) return undefined;
-      const path = this._getResolvedPath();
-      const { oMetaModel: metaModel } = this.oModel;
-      return findUnread(this, !!path && !metaModel.getObject(metaModel.getMetaContext(path).getPath()));
+      return this._oRows.areMissing && !this._oRows.areReadAlone ? findUnread(this) : undefined;
     },
 
     refreshInternal(groupId?: string): void {
@@ -262,8 +255,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
         isFiltered && ODataHelper.requestFilter(this, parent, applicationFilters, filters, options.$filter);
       const cache = SyncPromise.all([context?.fetchCanonicalPath(), filter]).then(([address, filterText]) => {
         const resourcePath = Helper.buildPath(address, this.sPath).slice(1);
-        const merged = ODataHelper.mergeQueryOptions(options, orderby, filterText || undefined);
-        return Cache.create(model.oRequestor, resourcePath, merged, former);
+        const own = { ...(orderby && { $orderby: orderby }), ...(filterText && { $filter: filterText }) };
+        return Cache.create(model.oRequestor, resourcePath, { ...options, ...own }, former);
       });
       cache.catch((error: ODataError) =>
         model.reportError(`Failed to create cache for binding ${this}`, CLASS_NAME, error),

@@ -144,36 +144,29 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
 
     /** The type that formats and checks the property at a data path; one object for each property. */
     fetchPeltoType(dataPath: string): SyncPromise<SimpleType> {
-      return this._fetchProperty(this.getMetaContext(dataPath)).then(({ property, metaContext, scope }) => {
+      return this.fetchEntityContainer().then(() => {
+        const { property, metaContext, scope } = this._findProperty(dataPath);
         if (!property) throw new Error(`No metadata for path '${dataPath}'`);
         property[TYPE] ??= createType(property, scope, dataPath, (term) => this.getObject(term, metaContext));
         return property[TYPE];
       });
     },
 
-    /**
-     * The property at a path of the metadata. Only some of the entities there may have it: `heir` is the name of their type
-     * then.
-     */
-    _fetchProperty(
-      given: BaseContext,
-    ): SyncPromise<{ property?: Values; metaContext: BaseContext; scope: Values; heir?: string }> {
-      return SyncPromise.all([this.fetchEntityContainer(), this.fetchObject(undefined, given)]).then(
-        ([scope, found]) => {
-          if (found) return { property: found, metaContext: given, scope };
-          const [, owner, name] = /^(.*)\/(.*)$/.exec(given.getPath()) as string[];
-          const heir = inheritance.findHeirWith(scope, this.getObject(`${owner}/@vekui.name`), name);
-          const metaContext = heir ? this.getContext(`/${heir}/${name}`) : given;
-          return { property: scope[heir ?? ""]?.[name], metaContext, scope, heir };
-        },
-      );
+    /** Once the metadata are there. Only some of the entities may have the property: `heir` is the name of their type then. */
+    _findProperty(dataPath: string): { property?: Values; metaContext: BaseContext; scope: Values; heir?: string } {
+      const scope: Values = this.oMetadataPromise?.getResult();
+      const metaContext = this.getMetaContext(dataPath);
+      const found = this.getObject(metaContext.getPath());
+      if (found) return { property: found, metaContext, scope };
+      const [, owner, name] = /^(.*)\/(.*)$/.exec(metaContext.getPath()) as string[];
+      const heir = inheritance.findHeirWith(scope, this.getObject(`${owner}/@vekui.name`), name);
+      return { property: scope[heir ?? ""]?.[name], metaContext: this.getContext(`/${heir}/${name}`), scope, heir };
     },
 
     /** As the service is to read a property's path; unless the metadata have been read, as it is. */
     _pathInQuery(listPath = "", path = ""): string {
       if (!this.oMetadataPromise?.isFulfilled()) return path;
-      const { heir } = this._fetchProperty(this.getMetaContext(`${listPath}/${path}`)).getResult();
-      return inheritance.pathOf(path, heir);
+      return inheritance.pathOf(path, this._findProperty(`${listPath}/${path}`).heir);
     },
 
     requestPeltoType: SyncPromise.createRequestMethod("fetchPeltoType"),

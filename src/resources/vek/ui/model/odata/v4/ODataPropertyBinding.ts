@@ -57,14 +57,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       PropertyBinding.call(this, model, path, context);
       // In a row that stands for a text or a number, the empty path leads to that.
       if (path !== "") bindingMembers.checkPath(path);
-      if (!this.isRelative()) {
-        const options = ODataHelper.buildQueryOptions(model.mUriParameters, parameters);
-        const cache = Cache.createSingle(model.oRequestor, path.slice(1), options, true);
-        this.oCache = cache;
-        this._takeGroupIds(parameters);
-      } else if (parameters) {
+      if (this.isRelative() && parameters) {
         throw new Error("Bindings with a relative path do not support parameters");
       }
+      this._takeParameters(parameters);
+      if (!this.isRelative())
+        this.oCache = Cache.createSingle(model.oRequestor, path.slice(1), this.mQueryOptions, true);
       this.vValue = undefined;
       this.bInitial = true;
       this._oLateType = new LateType(this);
@@ -72,7 +70,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       model.bindingCreated(this);
     },
 
-    ...bindingMembers.common("ODataPropertyBinding", EVENTS),
+    ...bindingMembers.common("ODataPropertyBinding", EVENTS, []),
 
     getValue(): Value {
       return this.vValue;
@@ -239,7 +237,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     _findFault(): string | undefined {
-      return this.vValue === undefined ? findUnread(this, !!this._oLateType.isUnknown) : undefined;
+      return this.vValue === undefined ? findUnread(this) : undefined;
     },
 
     _isUnconfirmed(): boolean {

@@ -5,8 +5,6 @@ import type ODataPropertyBinding from "./ODataPropertyBinding";
 
 /** The type of a binding that was given none: the service describes it. */
 export default class LateType {
-  /** The service describes no such value. */
-  isUnknown = false;
   private found?: SimpleType;
   /** Where the service describes the value. */
   private place?: string;
@@ -28,9 +26,8 @@ export default class LateType {
     // Whoever hears of what it means may enter the next value.
     binding._oEarly?.read();
     this.place = place;
-    this.isUnknown = type.isRejected();
-    this.found = this.isUnknown ? undefined : type.getResult();
-    if (this.isUnknown) log.warning(type.getResult().message, path, binding.getMetadata().getName());
+    this.found = type.isFulfilled() ? type.getResult() : undefined;
+    if (!this.found) log.warning(type.getResult().message, path, binding.getMetadata().getName());
     binding.setType(this.found, binding.sInternalType);
     return true;
   }

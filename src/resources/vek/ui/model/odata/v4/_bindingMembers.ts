@@ -59,8 +59,8 @@ export interface Read {
 
 /** The members that the V4 bindings share. */
 const bindingMembers = {
-  /** For all three bindings. */
-  common(shortName: string, events: string[]) {
+  /** For all three bindings. @param queryOptions Those of the service that a binding can be given. */
+  common(shortName: string, events: string[], queryOptions = ODataHelper.aAllowedSystemQueryOptions) {
     const className = `vek.ui.model.odata.v4.${shortName}`;
     return {
       ...bindingMembers.unsupported(shortName, ["isInitial", "resume", "suspend"]),
@@ -82,10 +82,14 @@ const bindingMembers = {
         return `${className}: ${this.isRelative() ? `${this.oContext}|` : ""}${this.sPath}`;
       },
 
-      _takeGroupIds(this: Value, parameters: Values | undefined, furtherAllowed: string[] = []): Values {
+      /** @returns Those that are meant for the binding. */
+      _takeParameters(this: Value, parameters?: Values, ...furtherAllowed: string[]): Values {
         const own = ODataHelper.buildBindingParameters(parameters, ["$$groupId", "$$updateGroupId", ...furtherAllowed]);
         this.sGroupId = own.$$groupId;
         this.sUpdateGroupId = own.$$updateGroupId;
+        // Otherwise the data come with those above.
+        if (!this.isRelative() || parameters || this.oOperation)
+          this.mQueryOptions = ODataHelper.buildQueryOptions(this.oModel.mUriParameters, parameters, queryOptions);
         return own;
       },
 

@@ -20,7 +20,7 @@ export default function takeParameters(model: ODataModel, parameters?: ModelPara
   }
   model.sOperationMode = operationMode;
   model.sServiceUrl = root;
-  model.mUriParameters = ODataHelper.buildQueryOptions(null, readQuery(query), null, true);
+  model.mUriParameters = ODataHelper.buildQueryOptions(null, readQuery(query), [], true);
 
   if (groupId !== "$auto" && groupId !== "$direct") throw new Error("Group ID must be '$auto' or '$direct'");
   ODataHelper.checkGroupId(updateGroupId, false, "Invalid update group ID: ");
