@@ -32,12 +32,13 @@ export default class Arrival {
     this.tellIfOver();
   }
 
-  /** @param answer None if the service wasn't asked after all. */
-  end(answer?: { error?: object }, turn = this.turn): void {
-    if (turn !== this.turn) return;
+  /** @param answer None if the service wasn't asked after all. @returns Whether it still counts. */
+  end(answer?: { error?: object }, turn = this.turn): boolean {
+    if (turn !== this.turn) return false;
     if (answer) this.failure = answer.error;
     this.openReads = Math.max(this.openReads - 1, 0);
     this.tellIfOver();
+    return true;
   }
 
   private tellIfOver(): void {

@@ -138,8 +138,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       report(this, reason, isNews());
       if (this.vValue === undefined && !isOutdated())
         (context as Context | null)?.getBinding()._readForField?.(context);
-      if (failure) read.fail(failure, `Failed to read path ${path}`);
-      else read.end();
+      read.end(failure, `Failed to read path ${path}`);
     },
 
     /** The data call this for every change of the value, this binding's own too. */
@@ -280,6 +279,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       const wasMarked = this._isRefusing() || !!findMark(this);
       if (!this._takeContext(context) || !this.isRelative()) return;
       entities.leave(this);
+      this._oArrival?.beginAnew();
       this._oWay = new WayToValue(this);
       this._oEarly = undefined;
       this.checkUpdate(wasMarked || !!findMark(this), ChangeReason.Context as Value);

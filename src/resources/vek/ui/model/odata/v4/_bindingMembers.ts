@@ -49,12 +49,8 @@ export interface Read {
   groupId: string;
   onRequested(): void;
   isRequested: boolean;
-  /** Fires "dataReceived" if the service was asked. */
-  end(): void;
-  /** The same for an answer that nobody wants any more: it says nothing of the read that has taken its place. */
-  leave(): void;
-  /** The same for a failure, which is reported unless the read was canceled. */
-  fail(error: ODataError, logMessage: string): void;
+  /** Fires "dataReceived" if the service was asked. @param error Is reported, unless nobody wants the read any more. */
+  end(error?: ODataError, logMessage?: string): void;
 }
 
 /** The members that the V4 bindings share. */
@@ -95,7 +91,6 @@ const bindingMembers = {
 
       _beginRead(this: Value): Read {
         const binding: DataBinding = this;
-        const { oContext: context } = binding;
         const arrival = binding._getArrival();
         const turn = arrival.begin();
         const read: Read = {
@@ -107,22 +102,18 @@ const bindingMembers = {
             read.isRequested = true;
             binding.oModel.addedRequestToGroup(read.groupId, () => binding.fireEvent("dataRequested"));
           },
-          end() {
-            // That of the record before says nothing of the one that is shown now.
-            const isStill = !binding.isRelative() || binding.oContext === context;
-            if (read.isRequested && isStill) binding.oModel._oUnanswered.forget(binding);
-            read.leave();
-          },
-          leave() {
-            arrival.end(read.isRequested ? {} : undefined, turn);
-            if (read.isRequested) binding.fireEvent("dataReceived");
-          },
-          fail(error, logMessage) {
-            if (!read.isRequested || error.canceled) return read.end();
-            binding.oModel._oUnanswered.noteBinding(binding as Value, Helper.statusOf(error));
-            binding.oModel.reportError(logMessage, className, error);
-            arrival.end({ error }, turn);
-            binding.fireEvent("dataReceived", { error });
+          end(error, logMessage = "") {
+            const failure = error && !error.canceled ? { error } : undefined;
+            const isLatest = arrival.end(read.isRequested ? (failure ?? {}) : undefined, turn);
+            if (!read.isRequested) return;
+            const { _oUnanswered: unanswered } = binding.oModel;
+            if (failure) {
+              unanswered.noteBinding(binding as Value, Helper.statusOf(failure.error));
+              binding.oModel.reportError(logMessage, className, failure.error);
+            }
+            // An answer that nobody wants any more says nothing of the read that has taken its place.
+            if (!error && isLatest) unanswered.forget(binding);
+            binding.fireEvent("dataReceived", failure);
           },
         };
         binding.sRefreshGroupId = undefined;
