@@ -10,6 +10,8 @@ import { type Step, tell } from "./steps";
 
 /** Between two strokes of a key that are not meant as one. */
 const PAUSE = 500;
+/** Whoever writes looks up only after a while. Until then, a menu that comes up takes no press. */
+const WRITING = 1000;
 
 /** A user with fast hands at a button with a menu, and at the field after it, while the app changes the menu. */
 export default class MenuWalk {
@@ -90,6 +92,7 @@ export default class MenuWalk {
         reference.presses(step.key);
         if (step.isHeld && keyboard.canHold(step.key) && !isInField) await keyboard.hold(step.key);
         else await keyboard.press(step.key, this.isFast);
+        if (/^\w$/.test(step.key)) await clock.pass(WRITING);
         break;
       case "go back":
         menu.close();
