@@ -1,4 +1,5 @@
 import log from "vek.util.log";
+import type { Arrangement } from "../../../arrangement";
 import ChangeReason from "../../../ChangeReason";
 import Filter from "../../../Filter";
 import FilterProcessor, { type ValueGetter } from "../../../FilterProcessor";
@@ -8,32 +9,18 @@ import SorterProcessor from "../../../SorterProcessor";
 import toList from "../../../toList";
 import type { Filters, Sorters, Value } from "../../../types";
 import ODataFilter from "../../Filter";
-import holdsDays from "../../holdsDays";
 import type { EntityType } from "../../metadata/schema";
-import type ODataMetadata from "../../ODataMetadata";
 import ODataUtils, { type AnyFilter } from "../../ODataUtils";
+import propertyTypeOf from "../../propertyTypeOf";
 import type ODataListBinding from "../ODataListBinding";
 
 /** How a list binding sorts and filters: by query options, or among the keys that it holds. */
 const arranging = {
   /** Gives the binding or, when asked, whether the sorting took effect. */
   sort(this: ODataListBinding, sorters?: Sorters, returnSuccess?: boolean): Value {
-    this.bIgnoreSuspend = true;
-    keepRows(this);
-    this.aSorters = toList(sorters, Sorter);
-    if (!this.bClientOperation) this.createSortParams(this.aSorters);
-    if (this._awaitsStart()) return returnSuccess ? false : this;
-
-    if (!this.bClientOperation) {
-      this.aKeys = [];
-      // Others may have added some since: they would push as many out of sight.
-      if (this.bLengthFinal) this.bLengthFinal = this.bLengthRequested = false;
-      this._oReads.forgetWays();
-      this.abortPendingRequest();
-    }
-    rearrange(this, ChangeReason.Sort);
-    this._fireSort({ sorter: this.aSorters });
-    return returnSuccess || this;
+    const isDone = rearrange(this, { aSorters: toList(sorters, Sorter) }, ChangeReason.Sort);
+    if (isDone) this._fireSort({ sorter: this.aSorters });
+    return returnSuccess ? isDone : this;
   },
 
   /** Replaces the application's filters or else the control's. Gives what `sort` gives. */
@@ -44,19 +31,10 @@ const arranging = {
     returnSuccess?: boolean,
   ): Value {
     const filters = given instanceof ODataFilter ? [given] : toList(given, Filter);
-    this.bIgnoreSuspend = true;
-    keepRows(this);
-    this[type === FilterType.Application ? "aApplicationFilters" : "aFilters"] = filters as Filter[];
-    if (!this.bClientOperation) this.createFilterParams(this.aFilters, this.aApplicationFilters);
-    if (this._awaitsStart()) return returnSuccess ? false : this;
-
-    if (!this.bClientOperation) {
-      this.resetData();
-      this.abortPendingRequest(true);
-    }
-    rearrange(this, ChangeReason.Filter);
-    this._fireFilter({ filters });
-    return returnSuccess || this;
+    const name = type === FilterType.Application ? "aApplicationFilters" : "aFilters";
+    const isDone = rearrange(this, { [name]: filters }, ChangeReason.Filter);
+    if (isDone) this._fireFilter({ filters });
+    return returnSuccess ? isDone : this;
   },
 
   _getEntityType(this: ODataListBinding): EntityType | undefined {
@@ -92,7 +70,7 @@ const arranging = {
     const lists = [this.aApplicationFilters, this.aFilters].map((filters: AnyFilter[]) =>
       filters.map((filter) => (filter instanceof ODataFilter ? filter.convert() : filter)),
     );
-    addFilterComparators(lists.flat(), this.oModel.oMetadata, this._getEntityType());
+    addFilterComparators(this, lists.flat());
     this.aKeys = FilterProcessor.applyEach(this.aAllKeys ?? [], lists, valueReader(this));
     this.iLength = this.aKeys.length;
   },
@@ -116,14 +94,10 @@ const arranging = {
 };
 
 /** Texts of digits, such as amounts, are compared as numbers. */
-function addFilterComparators(filters: Filter[], metadata: ODataMetadata, type?: EntityType): void {
-  if (!type) return;
+function addFilterComparators(binding: ODataListBinding, filters: Filter[]): void {
   for (const filter of filters) {
-    if (filter.aFilters) addFilterComparators(filter.aFilters, metadata, type);
-    else if (filter.sPath) {
-      const property = metadata._getPropertyMetadata(type, filter.sPath);
-      filter.fnCompare ??= ODataUtils.getValueComparator(holdsDays(property) ? "Day" : property?.type);
-    }
+    if (filter.aFilters) addFilterComparators(binding, filter.aFilters);
+    else if (filter.sPath) filter.fnCompare ??= ODataUtils.getValueComparator(propertyTypeOf(binding, filter.sPath));
   }
 }
 
@@ -134,19 +108,30 @@ function valueReader(binding: ODataListBinding): ValueGetter<string> {
   };
 }
 
-/** With the order and the filters that they came by. */
-function keepRows(binding: ODataListBinding): void {
-  if (!binding.bInitial && !binding.bClientOperation) binding._oRows.begin();
-}
+/** @returns False while there is nothing to arrange. */
+function rearrange(binding: ODataListBinding, changes: Partial<Arrangement>, reason: ChangeReason): boolean {
+  const { aAllKeys, bClientOperation: isHeld, iLength, bThresholdRejected } = binding;
+  binding.bIgnoreSuspend = true;
+  // The rows on show keep the order and the filters that they came by.
+  if (!binding.bInitial && !isHeld) binding._oRows.begin();
+  Object.assign(binding, changes);
+  binding._initSortersFilters();
+  if (binding._awaitsStart()) return false;
 
-function rearrange(binding: ODataListBinding, reason: ChangeReason): void {
-  if (binding.bClientOperation && binding.aAllKeys) {
-    binding._takeAllKeys(binding.aAllKeys);
+  if (isHeld && aAllKeys) {
+    binding._takeAllKeys(aAllKeys);
     binding._fireChange({ reason });
-    return;
+    return true;
+  }
+  if (!isHeld) {
+    binding.resetData();
+    // About as many as before: others may have added some since.
+    if (reason === ChangeReason.Sort) Object.assign(binding, { iLength, bThresholdRejected });
+    binding.abortPendingRequest(true);
   }
   binding.sChangeReason = reason;
-  if (!binding.bClientOperation) binding._fireRefresh({ reason });
+  if (!isHeld) binding._fireRefresh({ reason });
+  return true;
 }
 
 export default arranging;
