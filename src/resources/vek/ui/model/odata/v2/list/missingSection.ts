@@ -19,25 +19,16 @@ export default function missingSection(
 ): Section {
   const windowEnd = start + length;
   const missing = length - held;
-  let gapEnd: number | undefined;
-  let gapStart: number | undefined;
-  for (let i = start; i >= Math.max(start - threshold, 0) && gapEnd === undefined; i--) if (!keys[i]) gapEnd = i + 1;
-  for (let i = windowEnd; i < windowEnd + threshold && gapStart === undefined; i++) if (!keys[i]) gapStart = i;
+  let before = start;
+  while (keys[before] && start - before <= threshold) before--;
+  let behind = windowEnd;
+  while (keys[behind] && behind < windowEnd + threshold) behind++;
+  const lacksBefore = start > threshold && start - before <= threshold;
+  const lacksBehind = behind < windowEnd + threshold;
 
-  const section = { startIndex: start, length: 0 };
-  if (gapEnd !== undefined && start > threshold && start - gapEnd < threshold) {
-    section.startIndex = Math.max((missing ? start : gapEnd) - threshold, 0);
-    section.length = threshold;
-  }
-  if (section.startIndex === start) section.startIndex += held;
-  section.length += missing;
-  if (gapStart === windowEnd) {
-    section.length += threshold;
-  } else if (gapStart !== undefined && section.startIndex > start) {
-    // The read ahead must not take the place of entries that the window itself lacks.
-    if (!missing) section.startIndex = gapStart;
-    section.length += threshold;
-  }
-  section.length = Math.min(section.length, end - section.startIndex);
-  return section;
+  let startIndex = missing || !lacksBehind ? start + held : behind;
+  if (lacksBefore) startIndex = Math.max((missing ? start : before + 1) - threshold, 0);
+  const readsOn = lacksBehind && (behind === windowEnd || (held > 0 && !lacksBefore));
+  const count = missing + (lacksBefore ? threshold : 0) + (readsOn ? threshold : 0);
+  return { startIndex, length: Math.min(count, end - startIndex) };
 }
