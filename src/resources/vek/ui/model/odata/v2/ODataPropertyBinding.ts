@@ -1,11 +1,10 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import shownRecords from "vek/ui/base/shownRecords";
 import unfinished from "vek/ui/base/unfinished";
+import type Message from "vek/ui/core/message/Message";
 import script from "vek.util.script";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
-import type DataState from "../../DataState";
 import findStrayPath from "../../findStrayPath";
-import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Value } from "../../types";
 import UnseenValue from "../UnseenValue";
 import findPathFault from "./model/findPathFault";
@@ -47,39 +46,29 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       return path ? [this.oModel._oHelpers.store.followLinks(path, passed)[0], ...passed] : [];
     },
 
-    /** An expanded list changes in place, so comparing it with itself would show nothing. */
+    /** The store's entities and expanded lists change in place, so comparing them with themselves would show nothing. */
     _getValue(): Value {
       const value = ClientPropertyBinding.prototype._getValue.call(this);
-      return Array.isArray(value) ? [...value] : value;
+      if (Array.isArray(value)) return [...value];
+      return script.isPlainObject(value) ? { ...value } : value;
     },
 
-    checkUpdate(force?: boolean, changedKeys?: ChangedKeys): void {
-      const isElsewhere = this._leaveEntity();
-      // A stored entity changes in place, so comparing it with itself would show nothing.
-      const key = this.oModel._getKey(this.oValue);
-      ClientPropertyBinding.prototype.checkUpdate.call(this, force || isElsewhere || !!(key && changedKeys?.[key]));
+    checkUpdate(force?: boolean): void {
+      const place = findPlace(this);
+      const isElsewhere = this._sPlace !== undefined && place !== this._sPlace;
+      // Half-typed text is meant for the former entity.
+      if (isElsewhere) unfinished.leaveValue(this);
+      if (place !== this._sPlace) this.oModel._oBindings.regroup(this);
+      this._sPlace = place;
+      ClientPropertyBinding.prototype.checkUpdate.call(this, force || isElsewhere);
       this.checkDataState();
     },
 
-    _updateDataState(dataState: DataState): void {
-      ClientPropertyBinding.prototype._updateDataState.call(this, dataState);
+    _findMark(): Message | undefined {
       const { changes, refusedEntries } = this.oModel._oHelpers;
       const address = findAddress(this);
-      const mark = UnseenValue.markFor(this, changes.foundAt(address));
-      const reason = refusedEntries.reasonAt(address) ?? mark;
-      const messages = dataState.getModelMessages();
-      if (reason && !messages.some(({ message }) => message === reason.message))
-        dataState.setModelMessages([...messages, reason]);
-    },
-
-    /** True if the path leads to another entity now. Half-typed text is meant for the former one. */
-    _leaveEntity(): boolean {
-      const place = findPlace(this);
-      const hasLeft = this._sPlace !== undefined && place !== this._sPlace;
-      if (hasLeft) unfinished.leaveValue(this);
-      if (place !== this._sPlace) this.oModel._oBindings.regroup(this);
-      this._sPlace = place;
-      return hasLeft;
+      const unseen = UnseenValue.markFor(this, changes.foundAt(address));
+      return refusedEntries.reasonAt(address) ?? unseen;
     },
 
     /** While the path leads to nobody, or it is not known where, its beginning stands for that. */
