@@ -127,7 +127,7 @@ const ListBinding = defineClass("vek.ui.model.ListBinding").extends(
 
     /** Whether some of the entries are on their way from a service. */
     _awaitsEntries(start?: number, length?: number): boolean {
-      return Boolean(this.getContexts(start, length).dataRequested);
+      return !this._isPaused() && Boolean(this.getContexts(start, length).dataRequested);
     },
 
     getLength(): number {

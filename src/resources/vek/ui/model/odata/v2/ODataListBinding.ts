@@ -97,18 +97,9 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       return this;
     },
 
-    /** Before the metadata has come, nothing has been asked for yet. */
-    _awaitsEntries(start?: number, length?: number): boolean {
-      if (this._isPaused()) return false;
-      const { oMetadata: metadata } = this.oModel;
-      const mayStart = this.isResolved() && !this._isBelowCreated();
-      if (mayStart && !metadata.isLoaded() && !metadata.isFailed()) return true;
-      return ListBinding.prototype._awaitsEntries.call(this, start, length);
-    },
-
     /** @param threshold How many entries on either side of the window are read ahead. */
     getContexts(givenStart?: number, givenLength?: number, threshold?: number): Contexts {
-      if (this.bInitial) return [];
+      if (this.bInitial) return awaitsDescription(this) ? Object.assign([], { dataRequested: true }) : [];
       const isAuto = this.sOperationMode === OperationMode.Auto;
       const awaitsCount = !this.bLengthFinal && this._mayHoldAll() && this._oReads.countsApart;
       if (!this.bLengthFinal && !this.bLengthRequested && !this.bPendingRequest) {
@@ -133,9 +124,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         }
         this.loadData(section?.startIndex, section?.length, simulate);
         contexts.dataRequested = true;
-      } else if (isReadingAnew(this)) {
-        contexts.dataRequested = true;
-      }
+      } else if (isReadingAnew(this)) contexts.dataRequested = true;
 
       if (this.bRefresh) this.bRefresh = false;
       else this._trackChanges(contexts, start, length);
@@ -248,7 +237,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     _startAnew(): void {
       this._oRows.begin();
       this.resetData();
-      this._dropGone();
+      this._removeGone();
       this._initSortersFilters();
     },
 
@@ -277,7 +266,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
 
     setContext(context: MaybeContext): void {
       if (!this._takeContext(context) || !this.isRelative()) return;
-      this.oModel._oHelpers.unanswered.forget(this);
       if (this.bInitial) {
         this.resetData();
         takeFromParent(this);
@@ -324,6 +312,12 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     },
   },
 );
+
+/** Before the metadata has come, nothing has been asked for yet. */
+function awaitsDescription(binding: ODataListBinding): boolean {
+  const { oMetadata: metadata } = binding.oModel;
+  return binding.isResolved() && !binding._isBelowCreated() && !metadata.isLoaded() && !metadata.isFailed();
+}
 
 /** While the end is not known, one page more than was read. */
 function lengthOf({ iLastLength, iLastThreshold }: ODataListBinding, { bLengthFinal, iLength }: Order): number {

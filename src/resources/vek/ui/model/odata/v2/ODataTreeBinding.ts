@@ -28,6 +28,12 @@ export interface NodeSection extends Omit<Section, "path" | "queryFor" | "order"
   withCount?: boolean;
 }
 
+/** The children of a node. Those that are "outdated" are due to be read again, and keep their places until then. */
+interface Level {
+  keys: string[];
+  state: "read" | "outdated" | "failed";
+}
+
 interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingState {
   oModel: ODataModel;
   /** By which the nodes on show have come. */
@@ -39,12 +45,8 @@ interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingSta
   oTreeProperties: Record<string, string | undefined>;
   _oReads: SectionReads;
   readonly mRequestHandles: Record<string, Handle | undefined>;
-  /** The keys of the children that were read, by the path of their parent; the top level stands under "". */
-  _mChildKeys: Record<string, string[] | undefined>;
-  /** The parents whose children are due to be read again. Until then the rows keep their places. */
-  _oOutdatedParents: Set<string>;
-  /** The parents whose children could not be read, or not all. */
-  _oFailedParents: Set<string>;
+  /** By the path of the parent; the top level stands under "". */
+  _oLevels: Map<string, Level>;
   _bAdapted?: boolean;
   /** Set by who shows the rows to people: what they have selected in a branch stays so when they close it. */
   _bKeepsBranches?: boolean;
@@ -64,9 +66,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       this._oShown = arrangement.of(this);
       this.oTreeProperties = {};
       this._oReads = new SectionReads(this);
-      this._mChildKeys = {};
-      this._oOutdatedParents = new Set();
-      this._oFailedParents = new Set();
+      this._oLevels = new Map();
       this.bInitial = true;
     },
 
@@ -104,13 +104,14 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
     },
 
     hasChildren(node?: MaybeContext): boolean {
-      if (!node || (this.getChildCount(node) === 0 && !this._oFailedParents.has(node.getPath()))) return false;
+      const level = node && this._oLevels.get(node.getPath());
+      if (!node || (level?.state === "read" && !level.keys.length)) return false;
       return isAnnotated(this) ? this._getRole(node, "drill-state") !== "leaf" : !!navigationOf(this, node);
     },
 
     /** Nothing until the children are read. */
     getChildCount(node?: MaybeContext): number | undefined {
-      return this._mChildKeys[node?.getPath() ?? ""]?.length;
+      return this._oLevels.get(node?.getPath() ?? "")?.keys.length;
     },
 
     /** Until somebody asks for the nodes, none are on their way. */
@@ -140,50 +141,35 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
     _refresh(force?: boolean, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void {
       const isDue =
         !changedKeys ||
-        holdsAny(this, changedKeys) ||
+        this._getKeys().some((key) => key in changedKeys) ||
         this._isOfChangedType(this._oReads.isPending ? changedKeys : undefined, createdTypes);
       if (force || isDue) startOver(this, ChangeReason.Refresh);
     },
 
-    _removeGone(removedKeys: ChangedKeys): void {
-      if (holdsAny(this, removedKeys)) startOver(this, ChangeReason.Refresh);
+    _removeGone(): void {
+      if (this._getKeys().some((key) => !this.oModel.oData[key])) startOver(this, ChangeReason.Refresh);
     },
 
     /** Of another branch. */
     _mayLackMore: () => true,
 
     _getKeys(): string[] {
-      return Object.values(this._mChildKeys).flatMap((keys) => keys ?? []);
+      return [...this._oLevels.values()].flatMap(({ keys }) => keys);
     },
 
     resetData(): void {
-      this._mChildKeys = {};
-      this._oOutdatedParents.clear();
-      this._oFailedParents.clear();
+      this._oLevels.clear();
     },
 
-    /** Has all nodes read again. Until then, or if that fails, they keep their places. */
+    /** Has all nodes read again. */
     _outdate(): void {
-      const former = Object.entries(this._mChildKeys);
-      this.resetData();
-      for (const [parent, keys = []] of former) {
-        const present = keys.filter((key) => this.oModel.oData[key]);
-        // A parent without any may have some now.
-        if (!present.length) continue;
-        this._mChildKeys[parent] = present;
-        this._oOutdatedParents.add(parent);
-      }
+      for (const parent of this._oLevels.keys()) outdate(this, parent);
     },
 
     /** Closing and opening a node asks again for children that failed to come. */
     _fireChange(parameters?: Values): void {
-      if (parameters?.reason === ChangeReason.Collapse) {
-        for (const parent of this._oFailedParents) {
-          if (this._mChildKeys[parent]?.length) this._oOutdatedParents.add(parent);
-          else delete this._mChildKeys[parent];
-        }
-        this._oFailedParents.clear();
-      }
+      if (parameters?.reason === ChangeReason.Collapse)
+        for (const [parent, { state }] of this._oLevels) if (state === "failed") outdate(this, parent);
       TreeBinding.prototype._fireChange.call(this, parameters);
     },
 
@@ -226,10 +212,6 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
   },
 );
 
-function holdsAny(binding: ODataTreeBinding, keys: ChangedKeys): boolean {
-  return binding._getKeys().some((key) => key in keys);
-}
-
 function isAnnotated({ oTreeProperties: roles }: ODataTreeBinding): boolean {
   return ["node", "parent-node", "level", "drill-state"].every((role) => roles[`hierarchy-${role}-for`]);
 }
@@ -238,11 +220,17 @@ function navigationOf(binding: ODataTreeBinding, node: Context): string | undefi
   return binding.mParameters?.navigation?.[node.getPath().slice(1).split("(")[0]];
 }
 
+function outdate({ oModel: { oData }, _oLevels: levels }: ODataTreeBinding, parent: string): void {
+  const keys = levels.get(parent)?.keys.filter((key) => oData[key]) ?? [];
+  // A parent without any may have some now.
+  if (keys.length) levels.set(parent, { keys, state: "outdated" });
+  else levels.delete(parent);
+}
+
 function childrenOf(binding: ODataTreeBinding, parent?: Context, start = 0, length?: number): Context[] {
-  const id = parent?.getPath() ?? "";
-  const keys = binding._mChildKeys[id];
-  if (!keys || binding._oOutdatedParents.delete(id)) readChildren(binding, parent);
-  const window = keys?.slice(start, start + (length || binding.oModel.iSizeLimit)) ?? [];
+  const level = binding._oLevels.get(parent?.getPath() ?? "");
+  if (!level || level.state === "outdated") readChildren(binding, parent);
+  const window = level?.keys.slice(start, start + (length || binding.oModel.iSizeLimit)) ?? [];
   return window.map((key) => binding.oModel.getContext(`/${key}`));
 }
 
@@ -254,15 +242,15 @@ function readChildren(binding: ODataTreeBinding, parent?: Context): void {
   const where = isAnnotated(binding)
     ? { filter: parent ? binding._getChildFilter(parent) : topLevel() }
     : { path: parent?.getPath(navigationOf(binding, parent)) };
-  const end = binding._mChildKeys[id]?.length ? Number.POSITIVE_INFINITY : 0;
+  const end = binding._oLevels.get(id) ? Number.POSITIVE_INFINITY : 0;
   binding._readNodes({
     ...{ name: id, list: id, start: 0, endFor: () => end, ...where },
     take(entries) {
-      binding._mChildKeys[id] = [...new Set(entries.flatMap((entry) => binding.oModel._getKey(entry) ?? []))];
+      const keys = [...new Set(entries.flatMap((entry) => binding.oModel._getKey(entry) ?? []))];
+      binding._oLevels.set(id, { keys, state: "read" });
     },
     fail() {
-      binding._mChildKeys[id] ??= [];
-      binding._oFailedParents.add(id);
+      binding._oLevels.set(id, { keys: binding._oLevels.get(id)?.keys ?? [], state: "failed" });
     },
   });
 }

@@ -102,8 +102,7 @@ export default class ListReads extends SectionReads<ODataListBinding> {
         const details = statusCode === undefined ? "" : `, ${statusCode}, ${statusText}, ${responseText}`;
         log.warning(`Request for $count failed: ${message}${details}`);
         if (!isDeciding) return;
-        binding._goBack();
-        binding._fireChange({ reason: ChangeReason.Change });
+        binding._takeFailure(failure);
         binding.fireDataReceived(readingBinding.failureInfo(failure));
       },
     });

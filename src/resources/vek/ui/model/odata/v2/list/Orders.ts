@@ -1,28 +1,28 @@
-import type { Arrangement } from "../../../arrangement";
+import type Filter from "../../../Filter";
+import type Sorter from "../../../Sorter";
+
+const NOTHING = {
+  aSorters: [] as Sorter[],
+  aFilters: [] as Filter[],
+  aApplicationFilters: [] as Filter[],
+  sSortParams: undefined as string | undefined,
+  sFilterParams: undefined as string | undefined,
+  /** The entities' keys by position, with holes where nothing was read. */
+  aKeys: [] as string[],
+  /** Where the binding holds the whole list: its keys before filtering and sorting. */
+  aAllKeys: undefined as string[] | undefined,
+  iLength: 0,
+  bLengthFinal: false,
+  bLengthRequested: false,
+  bDataAvailable: false,
+  /** Whether sorting and filtering happen in the page just now. */
+  bClientOperation: false,
+  /** The mode Auto has found the collection too large for that. */
+  bThresholdRejected: false,
+};
 
 /** The entities as one sort, filter or refresh puts them, as far as they have come. */
-export interface Order extends Required<Arrangement> {
-  sSortParams?: string;
-  sFilterParams?: string;
-  /** The entities' keys by position, with holes where nothing was read. */
-  aKeys: string[];
-  /** Where the binding holds the whole list: its keys before filtering and sorting. */
-  aAllKeys?: string[];
-  iLength: number;
-  bLengthFinal: boolean;
-  bLengthRequested: boolean;
-  bDataAvailable: boolean;
-  /** Whether sorting and filtering happen in the page just now. */
-  bClientOperation: boolean;
-  /** The mode Auto has found the collection too large for that. */
-  bThresholdRejected: boolean;
-}
-
-const NOTHING: Order = {
-  ...{ aSorters: [], aFilters: [], aApplicationFilters: [], sSortParams: undefined, sFilterParams: undefined },
-  ...{ aKeys: [], aAllKeys: undefined, iLength: 0, bLengthFinal: false, bLengthRequested: false },
-  ...{ bDataAvailable: false, bClientOperation: false, bThresholdRejected: false },
-};
+export type Order = typeof NOTHING;
 
 /**
  * What a list binding shows, and what it has asked for since. The entities on show stay until the others come, and if these

@@ -1,5 +1,4 @@
 import ChangeReason from "../../../ChangeReason";
-import type { ChangedKeys } from "../../../Model";
 import type { Values } from "../../../types";
 import type { RequestError } from "../../client/records";
 import OperationMode from "../../OperationMode";
@@ -64,18 +63,12 @@ const receiving = {
     this.bIgnoreSuspend = true;
   },
 
-  /** To the entries from before, unless there were none. */
-  _goBack(this: ODataListBinding): boolean {
-    const isBack = this._oRows.goBack();
-    // Some of them may have been deleted since.
-    if (isBack) Object.assign(this, { sChangeReason: undefined, bRefresh: false, bNeedsUpdate: true });
-    return isBack;
-  },
-
   /** The entries that have come stay good, and the others can be asked for again. */
   _takeFailure(this: ODataListBinding, { statusCode }: RequestError): void {
-    if (this._goBack()) this._dropGone();
-    else if (this.bFaultTolerant) {
+    if (this._oRows.goBack()) {
+      Object.assign(this, { sChangeReason: undefined, bRefresh: false, bNeedsUpdate: true });
+      this._removeGone();
+    } else if (this.bFaultTolerant) {
       Object.assign(this, { iLength: this.aKeys.length, bLengthFinal: true, bDataAvailable: true });
       this.bNeedsUpdate = true;
     } else if (statusCode !== 0 && !this.aKeys.length) {
@@ -88,21 +81,14 @@ const receiving = {
     if (!this._awaitsStart() && this._oArrival?.failure && !this.aKeys.length) this._readAgain();
   },
 
-  /** What has been deleted doesn't wait for the answer. */
-  _dropGone(this: ODataListBinding): void {
-    const { oData } = this.oModel;
-    const gone = this._oRows.shown.aKeys.filter((key) => !oData[key]);
-    if (gone.length) this._removeGone(Object.fromEntries(gone.map((key) => [key, true])));
-  },
-
-  /** The entries behind a removed one move up, and so do the holes between them. */
-  _removeGone(this: ODataListBinding, removed: ChangedKeys): void {
+  /** What has been deleted doesn't wait for an answer. The entries behind it move up, and so do the holes between them. */
+  _removeGone(this: ODataListBinding): void {
+    const isGone = (key: string) => !this.oModel.oData[key];
     const { shown, next = shown } = this._oRows;
     for (const order of new Set([shown, next])) {
-      order.aAllKeys = order.aAllKeys?.filter((key) => !Object.hasOwn(removed, key));
-      for (const key of Object.keys(removed)) {
+      order.aAllKeys = order.aAllKeys?.filter((key) => !isGone(key));
+      for (const key of order.aKeys.filter(isGone)) {
         const index = order.aKeys.indexOf(key);
-        if (index < 0) continue;
         order.aKeys.splice(index, 1);
         order.iLength--;
         if (order !== next) continue;
