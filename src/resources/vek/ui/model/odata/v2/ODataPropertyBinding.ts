@@ -29,14 +29,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     },
 
     setContext(context: MaybeContext): void {
+      if (context !== this.oContext) this.oModel._oBindings.regroup(this);
       ClientPropertyBinding.prototype.setContext.call(this, context);
       noteGap(this);
-    },
-
-    _takeContext(context: MaybeContext): boolean {
-      const isOther = ClientPropertyBinding.prototype._takeContext.call(this, context);
-      if (isOther) this.oModel._oBindings.regroup(this);
-      return isOther;
     },
 
     /** The keys of the entities on the way to the value. */
@@ -46,11 +41,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       return path ? [this.oModel._oHelpers.store.followLinks(path, passed)[0], ...passed] : [];
     },
 
-    /** The store's entities and expanded lists change in place, so comparing them with themselves would show nothing. */
+    /** The store's entities and lists change in place, so comparing them with themselves would show nothing. */
     _getValue(): Value {
-      const value = ClientPropertyBinding.prototype._getValue.call(this);
-      if (Array.isArray(value)) return [...value];
-      return script.isPlainObject(value) ? { ...value } : value;
+      return script.deepCopy(ClientPropertyBinding.prototype._getValue.call(this));
     },
 
     checkUpdate(force?: boolean): void {
@@ -66,9 +59,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
 
     _findMark(): Message | undefined {
       const { changes, refusedEntries } = this.oModel._oHelpers;
-      const address = findAddress(this);
-      const unseen = UnseenValue.markFor(this, changes.foundAt(address));
-      return refusedEntries.reasonAt(address) ?? unseen;
+      const path = this._getResolvedPath() ?? "";
+      const unseen = UnseenValue.markFor(this, changes.foundAt(path));
+      return refusedEntries.reasonAt(path) ?? unseen;
     },
 
     /** While the path leads to nobody, or it is not known where, its beginning stands for that. */
@@ -83,8 +76,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       const { changes } = this.oModel._oHelpers;
       const address = place ?? this._getResolvedPath() ?? "";
       const begunWith = this._oVersion ?? this._getVersion();
-      const path = !this.oType && this._getResolvedPath();
-      const value = path ? toServiceNumber(this.oModel, path, given) : given;
+      const value = this.oType ? given : toServiceNumber(this.oModel, address, given);
       const isHere = place === undefined || place === findPlace(this);
       // What was turned down leaves again although it is the same.
       const isRepeated = isHere && this._isTurnedDown() && script.equal(value, this.getValue());
@@ -118,9 +110,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     },
 
     _isTurnedDown(): boolean {
-      const { groups, refusedEntries } = this.oModel._oHelpers;
-      const address = findAddress(this);
-      return !!refusedEntries.reasonAt(address) && groups.waitingOf(address.split("/")[1]) === undefined;
+      return this.oModel._oHelpers.changes.editAt(this._getResolvedPath() ?? "")?.state === "refused";
     },
   },
 );
@@ -133,13 +123,6 @@ const isFar = (binding: ODataPropertyBinding) => binding.isRelative() && binding
 
 function noteGap({ oModel: model, oContext: context, oValue: value }: ODataPropertyBinding): void {
   if (value === undefined && context) model._oHelpers.selectGaps.note(context);
-}
-
-/** Of the value that the user has changed. */
-function findAddress(binding: ODataPropertyBinding): string {
-  const { heart, store } = binding.oModel._oHelpers;
-  const path = (heart.changes.length > 0 && binding._getResolvedPath()) || "";
-  return ["", ...store.followLinks(path)].join("/");
 }
 
 function findPlace(binding: ODataPropertyBinding): string | null | undefined {

@@ -231,15 +231,18 @@ test.each([{}, { useBatch: false }, { refreshAfterChange: false }])(
   },
 );
 
-test("a text that counts an expanded list follows a deletion from it", async () => {
+test.each([
+  ["it", "Products", (keys?: string[]) => keys?.length],
+  ["its record", "", (supplier?: Any) => supplier?.Products?.__list?.length],
+])("a text that counts an expanded list by way of %s follows a deletion from that", async (_way, path, count) => {
   const { create, model } = connect();
-  const text = create({ text: { path: "Products", formatter: (keys?: string[]) => String(keys?.length) } });
+  const text = create({ text: { path, formatter: (value?: Any) => String(count(value)) } });
   text.bindObject({ path: "/Suppliers(1)", parameters: { expand: "Products" } });
   await until(() => expect(Number(text.getText())).toBeGreaterThan(0));
-  const count = Number(text.getText());
+  const former = Number(text.getText());
   const [product] = model.getProperty("/Suppliers(1)/Products");
   await new Promise((success) => model.remove(`/${product}`, { success }));
-  await until(() => expect(Number(text.getText())).toBe(count - 1));
+  await until(() => expect(Number(text.getText())).toBe(former - 1));
 });
 
 test("an item's refused edit ends in silence when the item is deleted with its order", async () => {

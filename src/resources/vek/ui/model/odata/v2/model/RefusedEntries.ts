@@ -24,7 +24,8 @@ export default class RefusedEntries extends Helper {
 
   /** Why the value that is shown there was refused. */
   reasonAt(path: string): Message | undefined {
-    const [, key, name] = path.split("/");
+    if (!this.heart.changes.length) return undefined;
+    const [key, name] = this.store.followLinks(path);
     const change = this.changeAt(key, name);
     return change && this.reasons.get(change)?.get(name);
   }
