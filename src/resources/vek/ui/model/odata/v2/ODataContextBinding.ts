@@ -67,14 +67,11 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       if (isDue) ask(this, true, !!force);
     },
 
-    /** Whether it reads the entity together with those that the link leads to. */
-    _readsAlong(key: string, link: string): boolean {
-      return this.oElementContext?.getPath() === `/${key}` && linksOf(this).includes(link);
-    },
-
-    _readAll(): void {
-      this.mParameters = { ...this.mParameters, select: undefined };
-      ask(this, true, false);
+    /** Those that are read with the entity. */
+    _getLinks(): string[] {
+      const { expand, select } = this.mParameters ?? {};
+      const [expanded, selected] = [expand, select].map(selectAndExpand._splitEntries);
+      return selectAndExpand._filterOwnExpand(expanded, selected);
     },
 
     _removeGone(changedKeys: ChangedKeys): void {
@@ -101,7 +98,7 @@ function follow(binding: ODataContextBinding): void {
     const key = !isMissing && !binding.isRelative() && model._getKey(entity);
     // The service knows nothing yet of one that is still to be created.
     if (!key || model._isCreatedEntity(entity)) return;
-    const links = linksOf(binding);
+    const links = binding._getLinks();
     const { chronicle, listsBelow } = model._oHelpers;
     // A list of what belongs to the entity gets no other context if that was the last one shown, and would keep its rows.
     const areBelow = listsBelow.renew(new Set([key]), true, links);
@@ -110,12 +107,6 @@ function follow(binding: ODataContextBinding): void {
   } else {
     clear(binding);
   }
-}
-
-/** Those that are read with the entity. */
-function linksOf({ mParameters: { expand, select } = {} }: ODataContextBinding): string[] {
-  const [expanded, selected] = [expand, select].map(selectAndExpand._splitEntries);
-  return selectAndExpand._filterOwnExpand(expanded, selected);
 }
 
 /** An order's items are read now, and its total must not be of the time before. Nobody has to wait for it. */

@@ -229,11 +229,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       this._fireRefresh({ reason: ChangeReason.Refresh });
     },
 
-    /** Reads again what was read some time ago. */
-    _renew(): void {
-      if (!this.bInitial && !this.bPendingRequest) this._refresh();
-    },
-
     _startAnew(): void {
       this._oRows.begin();
       this.resetData();

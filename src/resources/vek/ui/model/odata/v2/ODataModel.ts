@@ -314,7 +314,7 @@ const ODataModel = Object.assign(
         const { chronicle } = this._oHelpers;
         const unread = keys.filter((key) => chronicle.isOld(key)).map((key) => [key, changed[key]]);
         this._askReaders((binding) => {
-          if (chronicle.mayMiss(binding, journey)) binding._refresh?.(false, changed, types);
+          if (chronicle.mayMiss(binding._oReads?.journeys ?? [], journey)) binding._refresh?.(false, changed, types);
           else if (unread.length) binding._refresh?.(false, Object.fromEntries(unread), {});
         });
       },

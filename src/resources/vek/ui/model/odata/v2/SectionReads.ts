@@ -2,7 +2,7 @@ import log from "vek.util.log";
 import type { Values } from "../../types";
 import PageWays from "../client/PageWays";
 import type { Handle, RequestError } from "../client/records";
-import type { Response } from "./model/records";
+import type { Journey, Response } from "./model/records";
 import readingBinding, { type Reading } from "./readingBinding";
 
 /** Neighbouring entries of a service's list. */
@@ -34,6 +34,8 @@ export interface Section {
 export default class SectionReads<Owner extends Reading = Reading> {
   /** Those that are under way, by name. They are so already while "dataRequested" is fired. */
   handles: Record<string, Handle | undefined> = {};
+  /** The reads that have brought the present entries, or are to bring them. */
+  journeys: Journey[] = [];
   /** By list. */
   private readonly ways = new Map<string | undefined, PageWays>();
 
@@ -87,7 +89,7 @@ export default class SectionReads<Owner extends Reading = Reading> {
         return;
       }
       settle();
-      noteCome(journey);
+      Object.assign(own, journey);
       const { __next: next, __count: count = total } = data ?? {};
       const answer = { position: start, records: keys, list: section.order ?? "", goal, isCut: !!next };
       const entries = [...earlier, ...page];
@@ -108,7 +110,8 @@ export default class SectionReads<Owner extends Reading = Reading> {
     const query = section.queryFor(start || top ? `$skip=${start}${top}` : undefined);
     this.handles[name] = undefined;
     binding.fireDataRequested();
-    const noteCome = model._oHelpers.chronicle.awaitEntries(binding);
+    const own = model._oHelpers.chronicle.depart();
+    this.journeys.push(own);
     const handle = model.read(path, {
       groupId: binding._getGroupId(),
       urlParameters: link ? [link] : query.filter(Boolean),
@@ -120,7 +123,7 @@ export default class SectionReads<Owner extends Reading = Reading> {
 
   /** From now on the entries have other places, or are others. */
   forgetWays(): void {
-    this.binding.oModel._oHelpers.chronicle.forgetEntries(this.binding);
+    this.journeys = [];
     for (const [list, ways] of this.ways) this.ways.set(list, new PageWays(ways));
   }
 

@@ -3,6 +3,7 @@ import type { ChangedKeys } from "../../Model";
 import type { Values } from "../../types";
 import type { RequestError } from "../client/records";
 import UnansweredReads from "../UnansweredReads";
+import type { Journey } from "./model/records";
 import type ODataModel from "./ODataModel";
 
 /** The state that `readingBinding` works with. */
@@ -23,6 +24,8 @@ export interface Reading extends Omit<Binding, "oModel">, ReadingState {
   initialize(): unknown;
   _readAgain(): void;
   _getGroupId(): string | undefined;
+  /** Of a list or a tree. */
+  _oReads?: { journeys: readonly Journey[] };
   /** Whether something may be missing still, although an answer has come. */
   _mayLackMore?(): boolean;
 }

@@ -13,8 +13,6 @@ export default class Chronicle extends Helper {
   private readonly createdAt = new Map<string, number>();
   /** By key, or by a link's path, such as "Orders(1)/Items": the latest read that has told of it. */
   readonly reads = new Map<string, Journey>();
-  /** By binding: the reads that have brought its entries, or are to bring them. */
-  private readonly listReads = new WeakMap<object, Journey[]>();
 
   depart(): Journey {
     const turn = this.heart.tick();
@@ -64,26 +62,18 @@ export default class Chronicle extends Helper {
     this.reads.delete(key);
   }
 
-  /** A binding asks for entries. @returns To be called when they have come. */
-  awaitEntries(binding: object): (journey?: Journey) => void {
-    const read = this.depart();
-    this.listReads.set(binding, [...(this.listReads.get(binding) ?? []), read]);
-    return (journey) => Object.assign(read, journey);
+  /** Whether some of these reads were under way while the changes were, and may have brought what was there before. */
+  mayMiss(reads: readonly Journey[], { left, turn }: Journey): boolean {
+    return reads.some((read) => read.answered >= left && !knows(read, turn));
   }
 
-  forgetEntries(binding: object): void {
-    this.listReads.delete(binding);
-  }
-
-  /** Whether some of the binding's entries were read while these changes were under way, and may be from before. */
-  mayMiss(binding: object, { left, turn }: Journey): boolean {
-    return !!this.listReads.get(binding)?.some((read) => read.answered >= left && !knows(read, turn));
-  }
-
-  /** Whether the entity has been read since the entries of a list of what belongs to it, which its link leads to. */
-  isBehind(binding: object, key: string, link: string): boolean {
+  /**
+   * Whether the entity has been read since the entries of a list of what belongs to it.
+   * @param reads Of these. None if they have come with the entity, by the link.
+   */
+  isBehind(reads: readonly Journey[], key: string, link: string): boolean {
     const latest = this.reads.get(key)?.left ?? 0;
-    const own = this.listReads.get(binding) ?? [this.reads.get(`${key}/${link}`) ?? []].flat();
+    const own = reads.length ? reads : [this.reads.get(`${key}/${link}`) ?? []].flat();
     return own.some(({ left }) => left < latest);
   }
 }

@@ -9,8 +9,7 @@ export default class Laundering {
   readonly counts: Record<string, number> = {};
 
   get isIdle(): boolean {
-    for (const _path in this.counts) return false;
-    return true;
+    return script.isEmptyObject(this.counts);
   }
 
   has(path: string): boolean {

@@ -42,14 +42,13 @@ export default class ListsBelow extends Helper {
     const readers = new Map<Reader, string>();
     for (const { binding, key, link } of this.find(keys, spared)) {
       const reader = this.findForm(key, link) ?? binding;
-      if (isOld || this.helpers.chronicle.isBehind(reader, key, link)) readers.set(reader, key);
+      if (isOld || this.helpers.chronicle.isBehind(readsOf(reader), key, link)) readers.set(reader, key);
     }
     for (const [reader, key] of readers) {
       const underWay = this.underWay.get(key) ?? new WeakSet();
       this.underWay.set(key, underWay.add(reader));
       reader.attachEventOnce("dataReceived", () => underWay.delete(reader));
-      if (isList(reader)) reader._renew();
-      else reader._refresh();
+      if (!isList(reader) || !reader.bPendingRequest) reader._refresh();
     }
     return readers.size > 0;
   }
@@ -78,12 +77,14 @@ export default class ListsBelow extends Helper {
 
   /** Only who reads the list with its entity also reads what is shown beside each entry, such as its product's name. */
   private findForm(key: string, link: string): ODataContextBinding | undefined {
-    const isMeant = (binding: object) => !!(binding as Partial<ODataContextBinding>)._readsAlong?.(key, link);
-    return this.model.aBindings.find(isMeant) as ODataContextBinding | undefined;
+    const forms = this.model.aBindings.filter((binding) => "_getLinks" in binding) as unknown as ODataContextBinding[];
+    return forms.find((form) => form.oElementContext?.getPath() === `/${key}` && form._getLinks().includes(link));
   }
 }
 
-const isList = (binding: object): binding is ODataListBinding => "_renew" in binding;
+const readsOf = (reader: Reader) => (isList(reader) ? reader._oReads.journeys : []);
+
+const isList = (binding: object): binding is ODataListBinding => "bPendingRequest" in binding;
 
 /** Grids that are out of sight don't yet. */
 const isAsking = (binding: object) => !isList(binding) || binding.bPendingRequest;

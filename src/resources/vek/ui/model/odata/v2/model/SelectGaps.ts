@@ -36,7 +36,8 @@ export default class SelectGaps extends Helper {
         if (!mParameters?.select || isMoving || !shown || !contexts.has(shown)) return;
         if (!this.isLacking(shown, selectAndExpand._splitEntries(mParameters.select))) return;
         this.narrow.add(keyOf(shown.getPath(), mParameters.select));
-        (binding as ODataContextBinding)._readAll();
+        binding.mParameters = { ...mParameters, select: undefined };
+        (binding as ODataContextBinding)._refresh();
       },
       this.model._oBindings.readersOfAll([readingBinding]),
     );

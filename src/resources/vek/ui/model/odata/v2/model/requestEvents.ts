@@ -42,19 +42,14 @@ const requestEvents = {
 };
 
 function describe({ requestUri: url, method, headers }: Request, answer?: Answer | RequestError): Values {
-  if (!answer) return { url, method, headers };
+  const sent = { url, method, headers };
+  if (!answer) return sent;
   if ("message" in answer) {
     const response = "response" in answer || "request" in answer ? failures.toError(answer) : answer;
-    return { url, method, headers, response, success: false };
+    return { ...sent, response, success: false };
   }
   const { statusCode, statusText, body: responseText } = answer;
-  return {
-    url,
-    method,
-    headers,
-    response: { headers: answer.headers, statusCode, statusText, responseText },
-    success: true,
-  };
+  return { ...sent, response: { headers: answer.headers, statusCode, statusText, responseText }, success: true };
 }
 
 export default requestEvents;
