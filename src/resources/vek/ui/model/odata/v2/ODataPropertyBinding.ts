@@ -110,7 +110,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     },
 
     _isTurnedDown(): boolean {
-      return this.oModel._oHelpers.changes.editAt(this._getResolvedPath() ?? "")?.state === "refused";
+      const { groups, refusedEntries, store } = this.oModel._oHelpers;
+      const path = this._getResolvedPath() ?? "";
+      return !!refusedEntries.reasonAt(path) && groups.waitingOf(store.followLinks(path)[0]) === undefined;
     },
   },
 );

@@ -212,6 +212,19 @@ test.each<[string, (read: (path: string) => unknown) => unknown]>([
   await until(() => expect([supplier.getValue(), list.getItems().length]).toEqual(["S1", 2]));
 });
 
+test("what the service has refused of a new record that leaves by itself can be entered once more", async () => {
+  const { create, model, requests, service } = connect({ defaultBindingMode: "TwoWay" });
+  await model.oMetadata.loaded();
+  const body = JSON.stringify({ error: { message: { value: "Ada is at work there" }, target: "Name" } });
+  await service.call("rig", "POST Suppliers", { status: 400, headers: { "Content-Type": "application/json" }, body });
+  const context = model.createEntry("/Suppliers", { properties: { Name: "Mine" }, groupId: "now" });
+  const binding = create({ text: "{Name}", bindingContexts: context }).getBinding("text");
+  await next(model, "requestFailed");
+  binding.setValue("Mine");
+  await until(() => expect(context.getPath()).toBe("/Suppliers(3)"));
+  expect((await requests()).flat(2)).toHaveLength(2);
+});
+
 test("a submit with nothing to send answers", async () => {
   const { model, read, submit, requests } = connect();
   await read("/Products(1)");

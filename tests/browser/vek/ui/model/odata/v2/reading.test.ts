@@ -53,6 +53,19 @@ test("what others have added pushes nothing out of a list that is sorted", async
   expect([shown[0], shown.at(-1)]).toEqual(["New", "P1"]);
 });
 
+test("who sorts a list while it is being counted doesn't have it counted once more", async () => {
+  const { create, model, requests, service } = connect();
+  await service.hold("$count");
+  const list = create(rowsAt("/Products", { length: 3 }));
+  await model.oMetadata.loaded();
+  const binding = list.getBinding("rows");
+  await until(() => expect(binding.oCountHandle).toBeDefined());
+  binding.sort(new Sorter("Name", true));
+  await service.release();
+  await until(() => expect([textsOf(list)[0], binding.isLengthFinal(), binding.getLength()]).toEqual(["P9", true, 45]));
+  expect((await requests()).flat(2).filter((request) => String(request).includes("$count"))).toHaveLength(1);
+});
+
 test("without a count the length is open until a page comes short", async () => {
   const { binding, window } = await bindProducts(connect().model, { countMode: "None" });
   const lengths = [];

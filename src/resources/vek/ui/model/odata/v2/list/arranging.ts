@@ -124,10 +124,11 @@ function rearrange(binding: ODataListBinding, changes: Partial<Arrangement>, rea
     return true;
   }
   if (!isHeld) {
+    const isSort = reason === ChangeReason.Sort;
     binding.resetData();
-    // About as many as before: others may have added some since.
-    if (reason === ChangeReason.Sort) Object.assign(binding, { iLength, bThresholdRejected });
-    binding.abortPendingRequest(true);
+    // About as many as before: others may have added some since. A count that is under way is good for any order.
+    if (isSort) Object.assign(binding, { iLength, bThresholdRejected, bLengthRequested: !!binding.oCountHandle });
+    binding.abortPendingRequest(!isSort);
   }
   binding.sChangeReason = reason;
   if (!isHeld) binding._fireRefresh({ reason });

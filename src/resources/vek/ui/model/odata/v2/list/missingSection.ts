@@ -26,6 +26,7 @@ export default function missingSection(
   const lacksBefore = start > threshold && start - before <= threshold;
   const lacksBehind = behind < windowEnd + threshold;
 
+  // The read ahead must not take the place of entries that the window itself lacks.
   let startIndex = missing || !lacksBehind ? start + held : behind;
   if (lacksBefore) startIndex = Math.max((missing ? start : before + 1) - threshold, 0);
   const readsOn = lacksBehind && (behind === windowEnd || (held > 0 && !lacksBefore));
