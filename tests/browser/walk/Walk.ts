@@ -184,7 +184,7 @@ export default class Walk {
       case "tick": {
         const row = this.find(step.key, "row");
         if (!row?.tickBox) return;
-        if (step.by && !(await this.reach(row.opener.closest(page.isGrid ? "td" : "tr")))) return;
+        if (step.by && !(await this.reach(step.key, ({ opener }) => opener.closest(page.isGrid ? "td" : "tr")))) return;
         // On the way there, a new order or filter may have ended the selection.
         const isTicked = this.find(step.key, "row")?.isTicked;
         // Rows that look as if others were on their way take none.
@@ -223,7 +223,7 @@ export default class Walk {
         if (backend.single) return this.carryOut({ do: "open path", key: step.key });
         const opener = this.find(step.key, "row")?.opener;
         if (!opener) return;
-        if (step.by && !(await this.reach(opener))) return;
+        if (step.by && !(await this.reach(step.key, (row) => row.opener))) return;
         if (step.by) await this.strike("Enter", step.by);
         else user.click(opener);
         return reference.opens(step.key);
@@ -351,9 +351,11 @@ export default class Walk {
   }
 
   /** @returns False if the user can't get there. */
-  private async reach(node: HTMLElement | null): Promise<boolean> {
-    // Who goes there by keys types no more.
+  private async reach(key: string, nodeIn: (row: Shown) => HTMLElement | null): Promise<boolean> {
+    // Who goes there by keys types no more. Others may have come into view by that.
     user.press("ArrowUp");
+    const row = this.find(key, "row");
+    const node = row ? nodeIn(row) : null;
     node?.focus({ preventScroll: true });
     await clock.pass(PAUSE);
     return !!node && document.activeElement === node;
