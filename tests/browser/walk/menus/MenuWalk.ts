@@ -13,6 +13,8 @@ const PAUSE = 500;
 /** Whoever writes looks up only after a while. Until then, a menu that comes up takes no press. */
 const WRITING = 1000;
 
+const isLetter = (key: string): boolean => /^\w$/.test(key);
+
 /** A user with fast hands at a button with a menu, and at the field after it, while the app changes the menu. */
 export default class MenuWalk {
   private readonly host = document.body.appendChild(document.createElement("div"));
@@ -86,13 +88,13 @@ export default class MenuWalk {
         break;
       case "press":
         if (isInField && step.key.length > 1) return;
+        if (isLetter(this.lastKey) && !isLetter(step.key)) await clock.pass(WRITING);
         // The same twice in a moment is a double press.
         if (step.key === this.lastKey) await clock.pass(PAUSE);
         this.lastKey = step.key;
         reference.presses(step.key);
         if (step.isHeld && keyboard.canHold(step.key) && !isInField) await keyboard.hold(step.key);
         else await keyboard.press(step.key, this.isFast);
-        if (/^\w$/.test(step.key)) await clock.pass(WRITING);
         break;
       case "go back":
         menu.close();
