@@ -1,7 +1,9 @@
 import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
+import heldValues from "vek/ui/base/heldValues";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import showing from "vek/ui/base/showing";
 import shownRecords from "vek/ui/base/shownRecords";
 import Control from "vek/ui/core/Control";
 import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
@@ -51,16 +53,23 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
   {
     ...dataStateMembers,
 
-    aLimitSettings: ["buttons"] as readonly string[],
-
     init() {
       this.aRBs = [];
     },
 
     onBeforeRendering() {
-      if (this.aRBs.length === 0 || this.getSelectedIndex() <= this.aRBs.length) return;
+      if (this._isRecords() || this.aRBs.length === 0 || this.getSelectedIndex() <= this.aRBs.length) return;
       log.warning("Invalid index, set to 0");
       this.setSelectedIndex(0);
+    },
+
+    /** Whether a model gives the index. No button stands in for a choice there that the record doesn't have. */
+    _isRecords(): boolean {
+      return this.isBound("selectedIndex");
+    },
+
+    _selectFirst(): void {
+      this.setSelectedIndex(this._isRecords() ? this.getSelectedIndex() : 0);
     },
 
     onAfterRendering() {
@@ -97,7 +106,8 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
 
     setSelectedIndex<This>(this: This, given?: number | null): This {
       const group = this as RadioButtonGroup;
-      const index: number = group.validateProperty("selectedIndex", given);
+      const isMissing = showing.covers(group) && heldValues.isMissing(group, "selectedIndex");
+      const index: number = isMissing ? -1 : group.validateProperty("selectedIndex", given);
       if (index < -1) {
         log.warning("Invalid index, will not be changed");
         return this;
@@ -129,7 +139,7 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
       const group = this as RadioButtonGroup;
       if (!button) return this;
       group.addAggregation("buttons", button);
-      if (group._bEmptied && !group._bUpdateButtons) group.setSelectedIndex(0);
+      if (group._bEmptied && !group._bUpdateButtons) group._selectFirst();
       group._createRadioButton(button, group.aRBs.length);
       return this;
     },
@@ -140,8 +150,9 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
       const index = group.insertAggregation("buttons", button, wanted).indexOfButton(button);
       const selected = group.getSelectedIndex();
       if (!group._bUpdateButtons) {
-        if (group.aRBs.length === 0) group.setSelectedIndex(0);
-        else if (selected >= index) group.setProperty("selectedIndex", selected + 1, true);
+        if (group.aRBs.length === 0) group._selectFirst();
+        else if (selected >= index && (group.aRBs[selected] || !group._isRecords()))
+          group.setProperty("selectedIndex", selected + 1, true);
       }
       group._createRadioButton(button, index);
       return this;
@@ -176,7 +187,7 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
       if (this._bUpdateButtons) return button;
       if (button !== this._oMoving) button.destroy();
       if (this.aRBs.length === 0) this._noteEmpty();
-      else if (index === selected) this.setSelectedIndex(0);
+      else if (index === selected) this._selectFirst();
       else if (index < selected) this.setProperty("selectedIndex", selected - 1, true);
       return button;
     },
@@ -202,7 +213,7 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
     },
 
     _noteEmpty(): void {
-      this.setSelectedIndex(-1)._bEmptied = true;
+      if (!this._isRecords()) this.setSelectedIndex(-1)._bEmptied = true;
     },
 
     /**
@@ -219,13 +230,17 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
       } finally {
         this._bUpdateButtons = false;
       }
+      if (this._isRecords()) {
+        this.setSelectedIndex(index);
+        return;
+      }
       if (this.aRBs.length === 0) {
         if (selected) this._noteEmpty();
         return;
       }
       const former = this._bEmptied ? this.aRBs.find((button) => this._isFormer?.(button)) : selected;
       const chosen = this.aRBs.find((button) => button !== selected && button.getSelected()) ?? former;
-      const followed = this.isBound("selectedIndex") ? -1 : this.aRBs.indexOf(chosen as RadioButton);
+      const followed = this.aRBs.indexOf(chosen as RadioButton);
       const next = followed < 0 ? index : followed;
       this.setSelectedIndex(next >= this.aRBs.length || (this._bEmptied && next < 0) ? 0 : next);
     },
@@ -242,7 +257,7 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
       this.fireSelect({ selectedIndex });
     },
 
-    /** The button may be selected only because the record names none. */
+    /** A service may have refused that choice. */
     _handleChosenAgain(): void {
       if (choices.confirm(this, "selectedIndex")) this.fireSelect({ selectedIndex: this.getSelectedIndex() });
     },

@@ -218,6 +218,28 @@ test.each<[string, () => Control, string]>([
   expect(texts).toEqual(["", "b", "", "b", "", "b", ""]);
 });
 
+test.each(["TwoWay", "OneWay"] as const)(
+  "a number and radio buttons show nothing where the record has none: %s",
+  (mode) => {
+    const [model, writes] = watchedModel([{ x: null }, { x: 0 }, { x: 1 }, {}]);
+    const value = { path: "x", mode };
+    const buttons = ["a", "b"].map((text) => new RadioButton({ text }));
+    const step = new StepInput({ value, min: 1 });
+    const group = new RadioButtonGroup({ selectedIndex: value, buttons });
+    const form = show(new VBox({ items: [step, group] }).setModel(model));
+    const shown = [0, 1, 0, 2, 3].map((index) => {
+      form.bindElement(`/${index}`);
+      draw();
+      const field = step.getFocusDomRef() as HTMLInputElement;
+      const chosen = form.getDomRef()?.querySelector("[role=radio][aria-checked=true]")?.textContent;
+      return [field.value, field.ariaValueNow, field.ariaInvalid === "true", chosen];
+    });
+    const none = ["", null, false, undefined];
+    expect(shown).toEqual([none, ["0", "0", true, "a"], none, ["1", "1", false, "b"], none]);
+    expect(writes).toEqual([]);
+  },
+);
+
 test("a segmented button that is disabled shows its record's choice, too", () => {
   const items = ["a", "b"].map((key) => new SegmentedButtonItem({ key, text: key }));
   const buttons = show(new SegmentedButton({ enabled: false, selectedKey: "{x}", items }));

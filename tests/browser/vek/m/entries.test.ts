@@ -31,7 +31,7 @@ test.each<[string, () => Control, string, (field: Field) => Promise<void>, unkno
     "RadioButtonGroup",
     () => new RadioButtonGroup({ selectedIndex: "{x}", buttons: [new RadioButton(), new RadioButton()] }),
     "select",
-    (field) => click(field.getSelectedButton().getDomRef()),
+    (field) => click(field.getButtons()[0].getDomRef()),
     0,
   ],
   [

@@ -138,7 +138,7 @@ test("a letter that is typed and deleted again is no number", async () => {
   const { stored } = showFirst(field, null);
   await click(field.getFocusDomRef());
   await userEvent.keyboard("{End}x{Backspace}5{Backspace}{Tab}");
-  expect([stored(), field.getFocusDomRef()]).toEqual([[null], expect.objectContaining({ value: "0" })]);
+  expect([stored(), field.getFocusDomRef()]).toEqual([[null], expect.objectContaining({ value: "" })]);
 });
 
 test("a blank typed beside a number does not have the next record store the number shown for nothing", async () => {

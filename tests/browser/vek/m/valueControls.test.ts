@@ -9,7 +9,7 @@ import Switch from "vek/m/Switch";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { describe, expect, onTestFinished, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { own, show } from "../../show";
+import { draw, own, show } from "../../show";
 import { nodeOf, record, showFirst } from "./fieldHelpers";
 
 /** Presses the mouse in the middle of the node, moves it sideways and lets go. */
@@ -146,6 +146,19 @@ test.each<[string, { selectedIndex?: "{/at}" }, number]>([
   model.setProperty("/options", options.toReversed());
   const selected = group.getButtons().flatMap((button, index) => (button.getSelected() ? index : []));
   expect([group.getSelectedIndex(), selected, model.getProperty("/at")]).toEqual([expected, [expected], 0]);
+});
+
+test.each([1, 7, null])("radio buttons that are made anew leave the record's %s alone", (at) => {
+  const model = new JSONModel({ at });
+  const group = show(new RadioButtonGroup({ selectedIndex: "{/at}" }).setModel(model));
+  const selected = [1, 2].map(() => {
+    group.destroyButtons();
+    for (const text of ["b", "c"]) group.addButton(new RadioButton({ text }));
+    group.insertButton(new RadioButton({ text: "a" }), 9);
+    draw();
+    return group.getButtons().findIndex((button) => button.getSelected());
+  });
+  expect([selected, model.getProperty("/at")]).toEqual([at === 1 ? [1, 1] : [-1, -1], at]);
 });
 
 describe("a slider", () => {

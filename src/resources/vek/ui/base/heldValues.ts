@@ -34,9 +34,10 @@ const heldValues = {
     return names.some((name) => (object.getBinding(name) as Partial<PropertyBinding> | undefined)?._isTurnedDown?.());
   },
 
-  /** Whether the value that the control shows stands for none. */
+  /** Whether a model is to give the value, and has none. What was set over it counts as one. */
   isMissing(object: ManagedObject, name: string): boolean {
-    return writtenBinding(object, name) !== undefined && heldValues.isNothing(heldValues.of(object, name));
+    const info = object._mBindingInfos?.[name];
+    return !!info && !info.isOverridden && heldValues.isNothing(heldValues.of(object, name));
   },
 
   /** What a model has for the property; nothing where its type cannot format that. */
