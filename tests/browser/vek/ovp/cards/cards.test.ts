@@ -245,6 +245,26 @@ test("an action runs once however slow it is; if it is refused, its reason is to
   await expect.poll(() => dialog.bIsDestroyed).toBe(true);
 });
 
+test("an action without an answer isn't told as failed: who tried again would do it twice", async () => {
+  const { model, service } = await startSales({ useBatch: false });
+  const { texts, all } = showCard(model, cards.nextQuote);
+  await expect.poll(() => texts(".vekOvpCardTitle")).toEqual(["Next to expire: Q-8841"]);
+  all("button")[1].click();
+  await service.lose("Approve");
+  actionDialog().getBeginButton()?.firePress();
+  await expect
+    .poll(() => document.querySelector("[role=alertdialog]")?.textContent)
+    .toContain("it isn't known whether");
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => document.querySelector("[role=alertdialog]")).toBe(null);
+  actionDialog().getBeginButton()?.firePress();
+  await expect.poll(() => document.querySelector("[role=alertdialog]")?.textContent).toContain("Q-8841 is not open");
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => document.querySelector("[role=alertdialog]")).toBe(null);
+  actionDialog().close();
+  await expect.poll(actionDialog).toBeUndefined();
+});
+
 test("who tries an action again after somebody else's change reads first for how much it is by then", async () => {
   const { model } = await startSales();
   const { controller, texts } = showCard(model, cards.nextQuote);

@@ -34,8 +34,10 @@ export default function askForParameters(
   const showAnew = () => {
     const former = action.parameterData;
     Object.assign(action, ActionUtils.look(action.oContext, action.allParameters));
-    for (const [name, value] of Object.entries(action.parameterData))
-      if (script.equal(model.getProperty(`/${name}`), former[name])) model.setProperty(`/${name}`, value);
+    // The item may also be gone, but its key still names it.
+    for (const { isKey, name } of action.allParameters)
+      if (!isKey && script.equal(model.getProperty(`/${name}`), former[name]))
+        model.setProperty(`/${name}`, action.parameterData[name]);
     ask();
   };
 

@@ -4,6 +4,7 @@ import type Control from "vek/ui/core/Control";
 import headerOf from "vek/ui/model/odata/client/headerOf";
 import type { ODataResponse, RequestError } from "vek/ui/model/odata/client/records";
 import readMessages from "vek/ui/model/odata/messages/readMessages";
+import wordSilence from "vek/ui/model/odata/messages/wordSilence";
 import getText from "../../getText";
 
 interface Callbacks {
@@ -30,7 +31,9 @@ export default async function runAction(
         error: (refusal) => resolve([refusal, readMessages.reasonOf(refusal)]),
       }),
     );
-    if (!said) tell(!failure);
+    const silence = failure && !said && wordSilence(failure.statusCode, true);
+    if (silence) MessageBox.error(silence);
+    else if (!said) tell(!failure);
     else if (failure) MessageBox.error(said, { title: getText("Toast_Action_Error") });
     else MessageToast.show(said);
     return !failure;

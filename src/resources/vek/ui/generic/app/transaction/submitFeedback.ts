@@ -1,6 +1,7 @@
 import MessageToast from "vek/m/MessageToast";
 import Message from "vek/ui/core/message/Message";
 import readMessages from "vek/ui/model/odata/messages/readMessages";
+import wordSilence from "vek/ui/model/odata/messages/wordSilence";
 import getText from "../getText";
 import MessageUtil from "../util/MessageUtil";
 import transientMessages from "../util/transientMessages";
@@ -82,10 +83,11 @@ function add(type: string, message: string): void {
 
 /** What is wrong with the line or the service, and what to do; else why the service has refused all. */
 function textOf({ response, message }: Failure, failedMsg: string): string {
-  const isSilent = !response?.statusCode;
-  // Entries are kept, and can be sent again. An action that has arrived would be carried out twice.
-  if (isSilent && !SAVING.some((text) => failedMsg === getText(text))) return getText("OUTCOME_UNKNOWN");
-  const reason = isAnswer(response) ? message : getText(isSilent ? "NO_CONNECTION" : "SERVICE_BUSY");
+  const isAction = !SAVING.some((text) => failedMsg === getText(text));
+  const silence = wordSilence(response?.statusCode, isAction);
+  // Nobody knows whether an action without an answer has failed.
+  if (silence && silence !== wordSilence(response?.statusCode)) return silence;
+  const reason = silence ?? message;
   return !reason || failedMsg === getText("SUBMIT_FAILED") ? (reason ?? failedMsg) : `${failedMsg}: ${reason}`;
 }
 

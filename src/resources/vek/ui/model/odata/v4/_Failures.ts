@@ -5,6 +5,7 @@ import sentChanges from "../../sentChanges";
 import type { Value } from "../../types";
 import tellLoss from "../messages/tellLoss";
 import wordEntry from "../messages/wordEntry";
+import wordSilence from "../messages/wordSilence";
 import type { Change } from "./lib/_Changes";
 import Helper, { type ODataError } from "./lib/_Helper";
 import nameEntity from "./lib/_nameEntity";
@@ -69,7 +70,8 @@ export default class Failures {
   tellLeaver(edit: Change, { message, status }: ODataError): void {
     const { model } = this;
     if (!model.bDestroyed) return;
-    const loss = { model, entries: describeEntry(model, edit), reason: status ? message : undefined };
+    const reason = wordSilence(status) ? undefined : message;
+    const loss = { model, entries: describeEntry(model, edit), reason };
     sentChanges.losses.fireEvent("loss", loss);
   }
 

@@ -192,7 +192,7 @@ test.each(["a save", "an action"])("after %s whose answer was lost, an action is
   await service.lose(what === "a save" ? "PATCH" : "Celebrate");
   await (what === "a save" ? save(ada, "Al") : celebrate(ada)).catch(() => {});
   // A save that has arrived is stored, whatever has become of its answer.
-  const told = what === "a save" ? [] : ["Network error"];
+  const told = what === "a save" ? [] : [expect.stringMatching("isn't known whether this was carried out")];
   expect(messages()).toEqual(told);
   const { Age } = await stored();
   await until(() => expect(ada.getBindingContext().getProperty("Age")).toBe(Age));
@@ -216,8 +216,22 @@ test.each<[string, (page: Team) => Promise<unknown>]>([
   await expect(act(page)).rejects.toThrow();
   expect(await stored()).toMatchObject({ Name: "Al", Age: 30 });
   await act(page);
-  expect(new Set(messages())).toEqual(new Set(["Network error"]));
+  expect(new Set(messages())).toEqual(new Set([expect.stringMatching("There is no connection")]));
 });
+
+test.each([
+  ["a save", 502, "The service is busy."],
+  ["an action", 502, "There was no answer from the service, so it isn't known"],
+  ["an action", 503, "The service is busy."],
+])(
+  "what a gateway says in the place of the service is told as what it means for %s (%i)",
+  async (what, status, text) => {
+    const { ada, celebrate, save, service, messages } = await showTeam();
+    await service.call("rig", what === "a save" ? "PATCH" : "Celebrate", status);
+    await (what === "a save" ? save(ada, "Al") : celebrate(ada)).catch(() => {});
+    await until(() => expect(messages()).toEqual([expect.stringMatching(text)]));
+  },
+);
 
 test.each([
   ["edit", "$auto", "ada"],

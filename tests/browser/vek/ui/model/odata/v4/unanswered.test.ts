@@ -47,7 +47,10 @@ test.each(["edit", "$auto", "$direct"])(
     const saved = model.submitBatch("edit", ({ ID }: Any) => ID);
     if (updateGroupId === "edit") await expect(saved).rejects.toThrow("Network error");
     await until(async () => expect([await nameOf("2"), messages().length]).toEqual(["Bo", 2]));
-    expect([await nameOf("1"), rows[0].getText(), messages()[1]]).toEqual(["Al", "Alma", "Network error"]);
+    expect([await nameOf("1"), rows[0].getText(), messages()[1]]).toEqual([
+      ...["Al", "Alma"],
+      expect.stringMatching("There is no connection"),
+    ]);
 
     if (updateGroupId !== "edit") rows[0].setText("Alma!");
     await save();

@@ -3,6 +3,8 @@ import log from "vek.util.log";
 import conversion from "../../../type/conversion";
 import type { Value, Values } from "../../../types";
 import readMessages from "../../messages/readMessages";
+import wordSilence from "../../messages/wordSilence";
+import type { BatchRequest } from "../../multipart";
 
 /** What an `XMLHttpRequest` and a part of a `$batch` answer have in common. */
 export interface Answer {
@@ -24,6 +26,8 @@ export interface Refusal {
 export interface ODataError extends Error {
   status?: number;
   statusText?: string;
+  /** For users, where that isn't the message. */
+  reason?: string;
   /** The service's own error record. */
   error?: Values;
   /** The entity changed after its ETag was read, or its ETag has yet to be read. */
@@ -96,16 +100,20 @@ const Helper = {
 
   encodePair: (name: string, value: Value): string => `${Helper.encode(name, true)}=${Helper.encode(value)}`,
 
-  createError(answer: Answer): ODataError {
+  /** @param requests Whose answer it is. Of changes, only actions are sent by POST. */
+  createError(answer: Answer, requests: readonly BatchRequest[] = []): ODataError {
     const { status, statusText, responseText } = answer;
+    const told = readMessages.reasonOf(answer);
+    const isAction = requests.some(({ method }) => method === "POST");
+    const reason = told ?? wordSilence(status, isAction);
     const message = status === 0 ? "Network error" : `${status} ${statusText}`;
-    const error: ODataError = Object.assign(new Error(message), { status, statusText });
+    const error: ODataError = Object.assign(new Error(message), { status, statusText, reason });
     if (status === 0) return error;
     if (status === 412) error.isConcurrentModification = true;
 
     const contentType = answer.getResponseHeader("Content-Type")?.split(";")[0];
     if (contentType === "text/plain") error.message = responseText;
-    else error.message = readMessages.reasonOf(answer) ?? message;
+    else error.message = told ?? message;
     if (contentType !== "application/json") return error;
     try {
       error.error = JSON.parse(responseText).error;
@@ -145,8 +153,8 @@ const Helper = {
 
   /** What the user is told. */
   reasonOf(error: ODataError): string {
-    const { isWebPage, message, status } = Helper.firstOf(error);
-    return isWebPage || status === 401 ? conversion.text("MODEL_SESSION_ENDED") : message;
+    const { isWebPage, message, reason = message } = Helper.firstOf(error);
+    return isWebPage ? conversion.text("MODEL_SESSION_ENDED") : reason;
   },
 
   createCanceledError: (message?: string): ODataError => Object.assign(new Error(message), { canceled: true }),

@@ -119,7 +119,8 @@ export default class Requestor {
         if (answer.responseText && !type?.includes("json")) return answer.responseText;
         return this.date(readData(request, answer.responseText, answer.getResponseHeader("ETag")), leftAt);
       }
-      if (isRetry || answer.status !== 403 || token?.toLowerCase() !== "required") throw Helper.createError(answer);
+      if (isRetry || answer.status !== 403 || token?.toLowerCase() !== "required")
+        throw Helper.createError(answer, sent.flat());
       await this.refreshSecurityToken();
       return this.transmit(request, payload, true);
     });
@@ -208,7 +209,8 @@ export default class Requestor {
         for (const request of concerned) request.$reject(error);
       } else if (!isSuccess(response)) {
         // A change set fails as a whole, with a single answer.
-        cause = Helper.createError({ ...response, getResponseHeader: (name) => headerOf(name, response.headers) });
+        const getResponseHeader = (name: string) => headerOf(name, response.headers);
+        cause = Helper.createError({ ...response, getResponseHeader }, concerned);
         const refusal = findRefusal(concerned, i, cause);
         const isOneOfMany = requests.flat().some((other) => isPatch(other) && other.url !== refusal?.url);
         cause.refusal = refusal && { ...refusal, isOneOfMany };
