@@ -12,6 +12,8 @@ import { withLock } from "../withLock";
 
 /** How long a record waits for others to be uploaded with. */
 const UPLOAD_DELAY = 30_000;
+/** A server that takes none must neither fill the device nor have ever more sent to it. The oldest go. */
+const MOST_RECORDS = 2_000;
 
 /** Each user of the device has a database of their own. Its owner is the id of their vault, which holds its key. */
 const records = new Table<{ owner: string; sealed: Bytes }>("usage");
@@ -131,9 +133,19 @@ const keep = async (owner: string, entry: object) => records.add({ owner, sealed
 
 async function readReport(): Promise<{ ids: string[]; json: string; url: string }> {
   const { owner, key, endpoint: url } = opened();
-  const entries = await recordsOf(owner);
-  const list = await Promise.all(entries.map(([, { sealed }]) => unseal(key, sealed)));
-  return { ids: entries.map(([id]) => id), json: JSON.stringify({ platform: device.platform, records: list }), url };
+  const present = await Promise.all(
+    (await recordsOf(owner)).map(async ([id, { sealed }]) => ({
+      id,
+      record: await unseal<{ type: string }>(key, sealed),
+    })),
+  );
+  // The user's own decision is told only once.
+  const others = present.filter(({ record }) => record.type !== "permission");
+  const surplus = new Set(others.slice(0, Math.max(present.length - MOST_RECORDS, 0)));
+  if (surplus.size) await records.delete(...Array.from(surplus, ({ id }) => id));
+  const kept = present.filter((one) => !surplus.has(one));
+  const json = JSON.stringify({ platform: device.platform, records: kept.map(({ record }) => record) });
+  return { ids: kept.map(({ id }) => id), json, url };
 }
 
 function uploadLater(delay: number): void {

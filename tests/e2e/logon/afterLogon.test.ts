@@ -130,3 +130,25 @@ test("usage starts only with consent, which a new policy ends; declining deletes
   await device.hears("decided");
   await expect.poll(exists).toBe(false);
 });
+
+test("a server that takes no usage records doesn't have them fill the device; the user's decision stays", async () => {
+  const device = await register("/usage", ["usage"]);
+  const CONSENT = "SCR_ASK_USAGE_COLLECTION_PERMISSION";
+  await device.screen(CONSENT);
+  await device.answer(CONSENT, { isPermissionGranted: true });
+  await device.hears("onUsageInitialized");
+  const kept = await device.page.evaluate(async () => {
+    const log = (key: string) => new Promise((done) => vek.Usage.log(key, null, "", done));
+    const ask = <Result>(request: IDBRequest<Result>) =>
+      new Promise<Result>((done) => request.addEventListener("success", () => done(request.result)));
+    await log("old");
+    const store = (await ask(indexedDB.open("container"))).transaction("usage", "readwrite").objectStore("usage");
+    const copy = (await ask(store.getAll())).at(-1);
+    await Promise.all(Array.from({ length: 2500 }, () => ask(store.add(copy))));
+    await log("new");
+    const reports = [1, 2].map(() => new Promise<string>((done) => vek.Usage.getReports(done)));
+    const [first, { records }] = (await Promise.all(reports)).map((text) => JSON.parse(text));
+    return [first.records.length, records.length, records[0].key, records.at(-1).key];
+  });
+  expect(kept).toEqual([2000, 2000, "userCollectionPermission", "new"]);
+});
