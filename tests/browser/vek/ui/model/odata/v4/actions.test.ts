@@ -220,6 +220,7 @@ test.each<[string, (page: Team) => Promise<unknown>]>([
 });
 
 test.each([
+  ["a save", 401, "Your session has ended."],
   ["a save", 502, "The service is busy."],
   ["an action", 502, "There was no answer from the service, so it isn't known"],
   ["an action", 503, "The service is busy."],

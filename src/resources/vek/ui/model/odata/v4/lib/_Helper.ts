@@ -153,8 +153,8 @@ const Helper = {
 
   /** What the user is told. */
   reasonOf(error: ODataError): string {
-    const { isWebPage, message, reason = message } = Helper.firstOf(error);
-    return isWebPage ? conversion.text("MODEL_SESSION_ENDED") : reason;
+    const { isWebPage, message, reason = message, status } = Helper.firstOf(error);
+    return isWebPage || status === 401 ? conversion.text("MODEL_SESSION_ENDED") : reason;
   },
 
   createCanceledError: (message?: string): ODataError => Object.assign(new Error(message), { canceled: true }),
