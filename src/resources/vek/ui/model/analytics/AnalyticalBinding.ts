@@ -57,9 +57,7 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
     updateAnalyticalInfo(info: AnalyticalInfo[]): void {
       const before = this.sCustomParams;
       this._select(info);
-      if (this.sCustomParams === before || this.bInitial) return;
-      this._leaveRows();
-      this._refresh();
+      if (this.sCustomParams !== before && !this.bInitial) this._readOthers();
     },
 
     getContexts(start?: number, length?: number, threshold?: number): Contexts {

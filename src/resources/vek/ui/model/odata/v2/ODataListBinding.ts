@@ -100,7 +100,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     /** @param threshold How many entries on either side of the window are read ahead. */
     getContexts(givenStart?: number, givenLength?: number, threshold?: number): Contexts {
       if (this.bInitial) return awaitsDescription(this) ? Object.assign([], { dataRequested: true }) : [];
-      const isAuto = this.sOperationMode === OperationMode.Auto;
       const awaitsCount = !this.bLengthFinal && this._mayHoldAll() && this._oReads.countsApart;
       if (!this.bLengthFinal && !this.bLengthRequested && !this.bPendingRequest) {
         this._getLength();
@@ -114,7 +113,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       const start = givenStart || 0;
       const length = givenLength || defaultLength(this);
       const contexts = this._getContexts(start, length);
-      const ahead = Math.max(threshold || 0, isAuto ? this.iThreshold : 0);
+      const ahead = Math.max(threshold || 0, this.sOperationMode === OperationMode.Auto ? this.iThreshold : 0);
       const section = this.bClientOperation ? undefined : this.calculateSection(start, length, ahead, contexts);
       const simulate = this.bRefresh && this.bLengthFinal && this.iLength === 0;
       if (!isSpared && this.isResolved() && (simulate || needsRead(this, start, length, contexts.length, section))) {
@@ -267,8 +266,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         if (this._bAwaitsParent) this.initialize();
         return;
       }
-      // While they are read anew, the control still shows the former ones.
-      const heldData = this.aKeys.length > 0 || this.iLength > 0 || !!this._oRows.next;
+      const heldData = this._oRows.shown.iLength > 0;
       this.abortPendingRequest(true);
       if (!this.isResolved() || this._isBelowCreated()) {
         this._takeAllKeys([]);
@@ -279,15 +277,15 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       if (takeFromParent(this)) {
         this._fireChange({ reason: ChangeReason.Context });
       } else {
-        this._leaveRows();
-        this._refresh();
+        this._readOthers();
       }
     },
 
-    /** If the next read fails, these entries don't come back: they answer another question. */
-    _leaveRows(): void {
+    /** If that fails, these entries don't come back: they answer another question. */
+    _readOthers(): void {
       this.resetData();
       this._forgetFormer();
+      this._refresh();
     },
 
     _forgetFormer(): void {
@@ -302,7 +300,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
 
     destroy(): void {
       ListBinding.prototype.destroy.call(this);
-      this.oModel._oHelpers.unanswered.forget(this);
       this.abortPendingRequest(true);
     },
   },

@@ -13,7 +13,6 @@ import type { ModelParameters } from "./records";
 export default class ServiceDescription extends Helper {
   readonly metadata: ODataMetadata;
   readonly annotations: ODataAnnotations;
-  readonly annotationsLoaded: Promise<unknown>;
   /** Once it has been asked for. */
   metaModel?: ODataMetaModel;
   isMetaModelLoaded?: boolean;
@@ -41,7 +40,6 @@ export default class ServiceDescription extends Helper {
     });
     this.annotations.attachAllFailed(model.onAnnotationsFailed, model);
     this.annotations.attachSomeLoaded(model.onAnnotationsLoaded, model);
-    this.annotationsLoaded = this.annotations.loaded();
 
     this.metadata.loaded().then(() => model._initializeMetadata());
     if (!this.metadata.isLoaded()) this.metadata.attachFailed(model.onMetadataFailed, model);
@@ -63,7 +61,6 @@ export default class ServiceDescription extends Helper {
     if (this.metaModel) return this.metaModel;
     this.metaModel = new ODataMetaModel(this.metadata, this.annotations, {
       addAnnotationUrl: (urls) => this.model.addAnnotationUrl(urls),
-      annotationsLoadedPromise: this.annotationsLoaded,
     });
     const join = () => {
       this.isMetaModelLoaded = true;
