@@ -176,7 +176,9 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       for (const dependent of this.oModel.getDependentBindings(this)) dependent._takeResult?.();
     },
 
-    _dropDeleted(address: string, failure?: ODataError): void {
+    _dropDeleted(address: string): void {
+      // Why the user couldn't delete what belonged to it.
+      const failure = this.oModel.oRequestor.changes.exchange.missed.get(address);
       for (const context of this._listContexts()) {
         if (context._getAddress() !== address) continue;
         const { _oCache: cache, _oParent: parent } = context;

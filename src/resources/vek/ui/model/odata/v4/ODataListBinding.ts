@@ -193,18 +193,12 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     },
 
     refreshInternal(groupId?: string): void {
-      // Rows within another entity's data come with that.
       if (this._oRows.areReadAlone) {
         this.sRefreshGroupId = groupId;
         startAnew(this, ChangeReason.Refresh);
-      }
+        // Rows within another entity's data come with that; the list asks for more of them where it lacks some.
+      } else this._fireChange({ reason: ChangeReason.Change });
       this._refreshDependents(groupId);
-    },
-
-    _readAgain(groupId?: string): void {
-      // Rows within another entity's data follow these; the list asks for more of them where it lacks some.
-      if (this._oRows.areReadAlone) bindingMembers.parent._readAgain.call(this, groupId);
-      else this._fireChange({ reason: ChangeReason.Change });
     },
 
     /** Rows within the owner's data come with that. */

@@ -198,10 +198,6 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       const group = groupId ?? this.sUpdateGroupId;
       ODataHelper.checkGroupId(group, true);
       this.oRequestor.changes.resetGroup(group);
-      for (const binding of this.aAllBindings as Value[]) {
-        const isLeft = binding._isRefusing?.() && !binding._oEarly;
-        if (isLeft && binding.getUpdateGroupId() === group) binding._dropLostEntry();
-      }
       this._reportDiscard((_path, context) => (context as Context | null)?.getUpdateGroupId() === group);
     },
 
@@ -234,10 +230,9 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
 
     /** An entity has been deleted, by whichever of its contexts, or by somebody else. */
     _noteDeletion(address: string): void {
-      const failure = this.oRequestor.changes.exchange.missed.get(address);
       // What was refused there can't be put right any more.
       this._reportDiscard((_path, context) => !!context && this.keyOf(context) === `/${address}`);
-      for (const binding of [...this.aAllBindings]) binding._dropDeleted?.(address, failure);
+      for (const binding of [...this.aAllBindings]) binding._dropDeleted?.(address);
     },
 
     /** Has all absolute bindings in use read their data again, in the given group. */

@@ -22,7 +22,7 @@ import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
-import type SyncPromise from "./lib/_SyncPromise";
+import SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
 
 interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, DataBindingFields {
@@ -91,21 +91,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     /** Fulfilled when value and type are there; a control never gets its first value without the type. */
     async checkUpdate(force?: boolean, reason: Value = ChangeReason.Change): Promise<void> {
       const path = this._getResolvedPath();
-      if (!path) {
-        const hadValue = this.vValue !== undefined;
-        this.vValue = undefined;
-        await undefined;
-        if (hadValue) report(this, reason);
-        return;
-      }
-
       const { oContext: context } = this;
       const isOutdated = () => this.bDestroyed || (this.isRelative() && context !== this.oContext);
       const read = this._beginRead();
       this._oWay.follow();
-      const value: SyncPromise = this.oCache
-        ? this.oCache.read(read.groupId, read.onRequested)
-        : (context as Context).fetchValue(this.sPath);
+      const value: SyncPromise =
+        this.oCache?.read(read.groupId, read.onRequested) ?? context?.fetchValue(this.sPath) ?? SyncPromise.resolve();
       // Nobody must take the value of one entity for that of the next.
       if (reason === ChangeReason.Context && !value.isFulfilled() && this.vValue !== undefined) {
         this.vValue = undefined;
@@ -113,7 +104,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       }
       // The first one may have come while its type was awaited.
       const former = this.bInitial ? undefined : this.vValue;
-      const isNews = () => force || (!isOutdated() && this.vValue !== former);
+      const isNews = () => (force && !!path) || (!isOutdated() && this.vValue !== former);
       let failure: ODataError | undefined;
       const taken = value.then(
         () => {
@@ -134,10 +125,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         await taken;
         this._oLateType.take();
       }
-      this.bInitial = false;
+      this.bInitial &&= !path;
       report(this, reason, isNews());
-      if (this.vValue === undefined && !isOutdated())
-        (context as Context | null)?.getBinding()._readForField?.(context);
+      if (this.vValue === undefined && !isOutdated()) context?.getBinding()._readForField?.(context);
       read.end(failure, `Failed to read path ${path}`);
     },
 
@@ -254,10 +244,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       return isShown && this.hasListeners("AggregatedDataStateChange");
     },
 
-    _dropLostEntry(): void {
-      takeNews(this, this._oWay.value);
-    },
-
     _dropEarlyEntry(): void {
       if (!this._oEarly) return;
       takeBackEarly(this);
@@ -323,7 +309,7 @@ function findMark(binding: ODataPropertyBinding): Message | undefined {
 }
 
 /** A date is what a user has entered, and no type has read yet. */
-function primitive(value: Value, path: string): Value {
+function primitive(value: Value, path?: string): Value {
   if (!Helper.isObject(value) || value instanceof Date) return value;
   log.error("Accessed value is not primitive", path, CLASS_NAME);
   return undefined;

@@ -3,6 +3,8 @@ import type { Value, Values } from "../../types";
 import Helper from "./lib/_Helper";
 
 const NAME = "@vekui.name";
+/** Before an annotation's term, and before that name. */
+const SUFFIXES = /(?<=^[^@]+)(?=@)|(?<=.)(?=@vekui\.name$)/;
 /** The members that name the element to which a walk goes on by itself. */
 const REFERENCES = ["$Type", "$Action", "$Function"];
 
@@ -53,12 +55,8 @@ export default class MetaPathWalker {
     this.lookingUp = true;
     const segments = path.split("/");
     segments.forEach((segment, i) => {
-      const endsWithName = segment.length > NAME.length && segment.endsWith(NAME);
-      const nameAt = endsWithName ? segment.length - NAME.length : segment.length;
-      const termAt = segment.indexOf("@");
-      const cuts = [0, ...(termAt > 0 && termAt < nameAt ? [termAt] : []), ...(endsWithName ? [nameAt] : [])];
-      cuts.forEach((from, piece) => {
-        this.step(segment.slice(from, cuts[piece + 1]), segments, i, piece > 0);
+      segment.split(SUFFIXES).forEach((part, at) => {
+        this.step(part, segments, i, at > 0);
       });
     });
   }

@@ -1,7 +1,7 @@
 import log from "vek.util.log";
 import arrangement, { type Arrangement } from "../../arrangement";
 import ChangeReason from "../../ChangeReason";
-import type { Value, Values } from "../../types";
+import type { Values } from "../../types";
 import ListWithin from "./_ListWithin";
 import ODataHelper, { type Range } from "./_ODataHelper";
 import Context from "./Context";
@@ -41,8 +41,6 @@ export default class Rows {
   private readonly source: ListWithin;
   /** A row has been deleted, and nobody has asked for the others since. */
   private hasLost = false;
-  /** The address of the list, once it has come. */
-  private list?: string;
 
   /** @param parent Where the path of a relative binding goes on from. */
   constructor(
@@ -180,12 +178,11 @@ export default class Rows {
   settle(): void {
     const { records } = this.binding.oModel.oRequestor.changes;
     const way = Helper.buildPath(this.parent?._getAddress(), this.binding.sPath).replace(/^\//, "");
+    const elements = records.settle(listOf(this.shown)?.aElements, way);
     this.contexts.forEach((context, index) => {
       const former = context._oEntity as Values;
-      const entity = records.settle(former, way);
-      this.shown.cache?.getResult().aElements.splice(index, 1, entity);
-      this.follow(context, entity);
-      if (entity !== former) entities.tellAll(former);
+      this.follow(context, elements[index]);
+      if (context._oEntity !== former) entities.tellAll(former);
     });
   }
 
@@ -202,7 +199,7 @@ export default class Rows {
     if (isNew) [this.shown, this.next] = [order, undefined];
     const cache = listOf(order) as CollectionCache;
     binding.oModel.oRequestor.leftAt.set(cache.aElements, cache.readAt);
-    this.name(cache.aElements);
+    if (this.list) binding.oModel.oRequestor.changes.records.name(this.list, cache.aElements);
     const hasChanged = this.arrange(cache);
     if (binding._oRows !== this) return;
     if (isNew || hasChanged || wasFinal !== this.isLengthFinal)
@@ -210,12 +207,10 @@ export default class Rows {
     if (isNew && order.reason === ChangeReason.Refresh) this.readUnlisted();
   }
 
-  /** The list belongs to the entity above as its entities do. */
-  private name(held: Value[]): void {
+  /** The address of the list once it has come: it belongs to the entity above as its entities do. */
+  private get list(): string | undefined {
     const owner = this.parent?._getAddress();
-    // What has come without a list says nothing of one.
-    this.list = owner && !this.areMissing ? `${owner}/${this.binding.sPath}` : undefined;
-    if (this.list) this.binding.oModel.oRequestor.changes.records.name(this.list, held);
+    return owner && listOf(this.shown) && !this.areMissing ? `${owner}/${this.binding.sPath}` : undefined;
   }
 
   /** Puts each context where its entity is by now. @returns Whether any has come, gone or moved. */
@@ -227,13 +222,11 @@ export default class Rows {
     this.maxLength = maxLength;
     return entities.together(() => {
       let hasChanged = false;
-      let deleted = 0;
       // Of a million places, few may have been read.
       for (const index of Object.keys(held).map(Number)) {
         const entity = held[index];
         if (!entity || entity instanceof Promise) continue;
-        while (entities.isGone(former[index + deleted]?._oEntity)) deleted++;
-        const context = this.contextFor(entity, index, former[index + deleted]);
+        const context = this.contextFor(entity, index, former[index]);
         contexts[index] = context;
         if (context === former[index]) continue;
         hasChanged = true;
@@ -249,10 +242,10 @@ export default class Rows {
   private isPlaced = (context: Context): boolean => this.contexts[context.iIndex ?? -1] === context;
 
   /** The one that stands for the entity already; otherwise there is a new one. */
-  private contextFor(entity: Values, index: number, next?: Context): Context {
+  private contextFor(entity: Values, index: number, former?: Context): Context {
     // Where others insert rows while the list is read page by page, the same entity can come twice.
     const isFree = (context?: Context) => context?._oEntity === entity && !this.isPlaced(context);
-    if (isFree(next)) return next as Context;
+    if (isFree(former)) return former as Context;
     const known = this.known.get(entities.addressOf(entity) ?? "")?.deref();
     return isFree(known) ? (known as Context) : Context.create(this.binding.oModel, this.binding, `/${index}`);
   }

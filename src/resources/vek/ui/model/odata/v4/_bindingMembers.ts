@@ -35,11 +35,8 @@ export interface DataBinding extends Omit<Binding, "oModel" | "oContext">, DataB
   _readWithOwner?(owner: Context, isMeant: (name: string) => boolean, readAt?: number): boolean | undefined;
   /** Its rows on show, if they belong to the entity with that address. */
   _findRowsBelow?(address: string): Rows | undefined;
-  /**
-   * Told when the entity with that address has been deleted, by the user himself or by somebody else.
-   * @param failure Why the user couldn't delete what belonged to it.
-   */
-  _dropDeleted?(address: string, failure?: ODataError): void;
+  /** Told when the entity with that address has been deleted, by the user himself or by somebody else. */
+  _dropDeleted?(address: string): void;
   /** Told when the operation behind the context has another result. */
   _takeResult?(): void;
 }
