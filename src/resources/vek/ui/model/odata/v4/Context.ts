@@ -132,12 +132,6 @@ const Context = Object.assign(
         return ways.some((way) => entities.valueAt(this._placeOf(way)) === null && isOfEntity(way));
       },
 
-      /** Whether the path leads to a single entity of its own. */
-      _isLink(this: Context, path: string): boolean {
-        const kind = this.oModel.oMetaModel._kindAt(this.getPath(path));
-        return !!kind?.isEntity && !kind.isList;
-      },
-
       /** The value at hand, which may be about to be read again; otherwise it is read. */
       fetchValue(this: Context, path?: string): SyncPromise {
         return this._whenThere().then(() => entities.read(this._placeOf(path), this.getPath(path)));

@@ -13,7 +13,7 @@ import Companions from "./lib/_Companions";
 import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import type SingleCache from "./lib/_SingleCache";
-import SyncPromise from "./lib/_SyncPromise";
+import type SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
 
 interface ODataContextBinding extends Declared<typeof ODataContextBinding>, DataBindingFields {
@@ -56,12 +56,8 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       model.bindingCreated(this);
     },
 
-    ...bindingMembers.common("ODataContextBinding", ["change", "dataReceived", "dataRequested"]),
+    ...bindingMembers.common("ODataContextBinding", ContextBinding, ["change", "dataReceived", "dataRequested"]),
     ...bindingMembers.parent,
-
-    initialize(): void {
-      if (this.oElementContext) this._fireChange({ reason: ChangeReason.Change });
-    },
 
     setContext(context: MaybeContext): void {
       if (!this._takeContext(context) || !this.isRelative()) return;
@@ -114,10 +110,6 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
           this.oModel._oFailures.tellUnsaved(`Failed to execute ${this.sPath}`, CLASS_NAME, error);
           throw error;
         });
-    },
-
-    fetchValue(path?: string): SyncPromise {
-      return this.oElementContext?.fetchValue(path) ?? SyncPromise.resolve();
     },
 
     /** They have been read, and tell what there is. */
@@ -193,11 +185,6 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
         if (failure) tellGone(this, failure);
       }
     },
-
-    destroy(): void {
-      this._unregister();
-      ContextBinding.prototype.destroy.call(this);
-    },
   },
 );
 
@@ -240,7 +227,9 @@ function followEntity(binding: ODataContextBinding): void {
   const { oElementContext: context, sPath: path } = binding;
   const parent = context?._oParent;
   entities.leave(binding);
-  if (!parent || !path || context._oCache || !parent._isLink(path)) return;
+  if (!parent || !path || context._oCache) return;
+  const kind = binding.oModel.oMetaModel._kindAt(parent.getPath(path));
+  if (!kind?.isEntity || kind.isList) return;
   const place = parent._placeOf(path);
   context._oEntity ??= entities.valueAt(place);
   entities.follow(binding, place);

@@ -69,13 +69,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       model.bindingCreated(this);
     },
 
-    ...bindingMembers.common("ODataListBinding", ["change", "dataReceived", "dataRequested", "refresh"]),
+    ...bindingMembers.common("ODataListBinding", ListBinding, ["change", "dataReceived", "dataRequested", "refresh"]),
     ...bindingMembers.parent,
-    ...bindingMembers.unsupported("ODataListBinding", ["getDistinctValues"]),
-
-    initialize(): void {
-      if (this.isResolved()) this._fireChange({ reason: ChangeReason.Change });
-    },
 
     setContext(context: MaybeContext): void {
       if (!this._takeContext(context) || !this.isRelative()) return;
@@ -184,8 +179,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
 
     /** Rows within another entity's data come with that. */
     _isModelReading(): boolean {
-      if (this.bDestroyed || !this.isRelative() || this._oRows.areReadAlone) return false;
-      return !!this.oContext && entities.valueAt(this.oContext._placeOf()) === undefined;
+      return !this._oRows.areReadAlone && !!this.oContext && entities.valueAt(this.oContext._placeOf()) === undefined;
     },
 
     _findFault(): string | undefined {
@@ -212,9 +206,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     },
 
     _findRowsBelow(this: ODataListBinding, address: string): Rows | undefined {
-      const { oContext: parent, _oRows: rows } = this;
-      const owners = this.isRelative() && parent ? [parent._getAddress(), ...parent._listOwners()] : [];
-      return owners.includes(address) ? rows : undefined;
+      return this._oRows.owners.includes(address) ? this._oRows : undefined;
     },
 
     /** The context stands for another result of its operation. */
@@ -258,11 +250,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
 
     _dropDeleted(address: string): void {
       for (const rows of this._oKnownRows.values()) rows.drop(address);
-    },
-
-    destroy(): void {
-      this._unregister();
-      ListBinding.prototype.destroy.call(this);
     },
   },
 );

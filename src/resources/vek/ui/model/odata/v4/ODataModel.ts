@@ -91,12 +91,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       this.mCallbacksByGroupId = Object.create(null);
     },
 
-    ...bindingMembers.unsupported("ODataModel", UNSUPPORTED),
-
-    attachEvent(id: string, ...args: Value[]): Value {
-      if (id !== "messageChange") throw new Error(`Unsupported event '${id}': v4.ODataModel#attachEvent`);
-      return (Model.prototype.attachEvent as Value).call(this, id, ...args);
-    },
+    ...bindingMembers.unsupported("ODataModel", UNSUPPORTED, ["messageChange"]),
 
     getMetaModel(): ODataMetaModel {
       return this.oMetaModel;

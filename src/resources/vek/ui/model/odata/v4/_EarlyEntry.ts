@@ -46,8 +46,7 @@ export default class EarlyEntry {
   private readWith(type: SimpleType): Value {
     try {
       const given = this.shower?._writeFor?.(type, this.given) ?? this.given;
-      const value = type.parseValue(given, this.binding.sInternalType, []);
-      type.validateValue(value);
+      const value = this.binding._readEntry(type, given, []);
       this.binding._endEarly(this, { value });
       this.end();
       return value;

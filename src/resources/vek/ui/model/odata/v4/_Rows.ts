@@ -207,6 +207,11 @@ export default class Rows {
     if (isNew && order.reason === ChangeReason.Refresh) this.readUnlisted();
   }
 
+  /** The addresses of those by way of which the list has its rows, as an order's items. */
+  get owners(): string[] {
+    return this.parent ? [this.parent._getAddress() ?? [], ...this.parent._listOwners()].flat() : [];
+  }
+
   /** The address of the list once it has come: it belongs to the entity above as its entities do. */
   private get list(): string | undefined {
     const owner = this.parent?._getAddress();
@@ -255,7 +260,7 @@ export default class Rows {
     context._oEntity = entity;
     if (!address) return;
     if (!this.known.get(address)?.deref()) this.known.set(address, new WeakRef(context));
-    this.binding.oModel.oRequestor.changes.records.noteOwners(address, context._listOwners());
+    this.binding.oModel.oRequestor.changes.records.noteOwners(address, this.owners);
   }
 
   /** After a refresh, what is open somewhere but not among the rows is read by itself, once the rows are drawn. */

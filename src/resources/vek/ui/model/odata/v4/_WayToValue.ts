@@ -13,11 +13,7 @@ export default class WayToValue {
 
   /** Whether there is a record, or may be one, that an entry could be for. */
   get hasRecord(): boolean {
-    return !!this.record || (this.record !== null && this.leadsOn);
-  }
-
-  private get leadsOn(): boolean {
-    return !this.binding.oContext?._isNowhere(this.binding.sPath);
+    return (this.record === undefined ? this.findRecord() : this.record) !== null;
   }
 
   /** Also while half-typed text is written, though the way leads to the next record already. */
@@ -49,7 +45,7 @@ export default class WayToValue {
   }
 
   private findRecord(): Values | null | undefined {
-    if (!this.leadsOn) return null;
+    if (this.binding.oContext?._isNowhere(this.binding.sPath)) return null;
     const { owner } = this.find();
     return entities.isEntity(owner) ? owner : undefined;
   }

@@ -1,5 +1,6 @@
 import EventProvider from "vek/ui/base/EventProvider";
 import type Binding from "../../Binding";
+import ChangeReason from "../../ChangeReason";
 import type { Value, Values } from "../../types";
 import ODataHelper from "./_ODataHelper";
 import type Rows from "./_Rows";
@@ -53,15 +54,15 @@ export interface Read {
 /** The members that the V4 bindings share. */
 const bindingMembers = {
   /** For all three bindings. @param queryOptions Those of the service that a binding can be given. */
-  common(shortName: string, events: string[], queryOptions = ODataHelper.aAllowedSystemQueryOptions) {
+  common(
+    shortName: string,
+    Base: { readonly prototype: Binding },
+    events: string[],
+    queryOptions = ODataHelper.aAllowedSystemQueryOptions,
+  ) {
     const className = `vek.ui.model.odata.v4.${shortName}`;
     return {
-      ...bindingMembers.unsupported(shortName, ["isInitial", "resume", "suspend"]),
-
-      attachEvent(this: Value, id: string, ...args: Value[]): Value {
-        if (!events.includes(id)) throw new Error(`Unsupported event '${id}': v4.${shortName}#attachEvent`);
-        return (EventProvider.prototype.attachEvent as Value).call(this, id, ...args);
-      },
+      ...bindingMembers.unsupported(shortName, ["getDistinctValues", "isInitial", "resume", "suspend"], events),
 
       getGroupId(this: Value): string {
         return this.sGroupId ?? ((this.isRelative() && this.oContext) || this.oModel).getGroupId();
@@ -118,16 +119,21 @@ const bindingMembers = {
       },
 
       /** Leaves the model; once, however often the binding is destroyed. */
-      _unregister(this: Value): void {
+      destroy(this: Value): void {
         entities.leave(this);
         if (!this.bDestroyed) this.oModel.bindingDestroyed(this);
         this.bDestroyed = true;
+        Base.prototype.destroy.call(this);
       },
     };
   },
 
   /** For the bindings that hand out contexts, and so hold or pass on the data of other bindings. */
   parent: {
+    initialize(this: Value): void {
+      if (this.isResolved()) this._fireChange({ reason: ChangeReason.Change });
+    },
+
     hasPendingChanges(this: Value): boolean {
       const { changes } = this.oModel.oRequestor;
       return changes.isPending() && this._listPlaces().some((place: Place) => changes.isPending(place));
@@ -170,12 +176,18 @@ const bindingMembers = {
     },
   },
 
-  /** Members that only say that the V4 classes do not offer them. */
-  unsupported(shortName: string, names: string[]): object {
+  /** Members that only say that the V4 classes do not offer them. @param events All that there are. */
+  unsupported(shortName: string, names: string[], events: string[]): object {
     const refuse = (name: string) => () => {
       throw new Error(`Unsupported operation: v4.${shortName}#${name}`);
     };
-    return Object.fromEntries(names.map((name) => [name, refuse(name)]));
+    return {
+      ...Object.fromEntries(names.map((name) => [name, refuse(name)])),
+      attachEvent(this: EventProvider, id: string, ...args: [Value, Value]): EventProvider {
+        if (!events.includes(id)) throw new Error(`Unsupported event '${id}': v4.${shortName}#attachEvent`);
+        return EventProvider.prototype.attachEvent.call(this, id, ...args);
+      },
+    };
   },
 
   checkPath(path: string | undefined): void {

@@ -37,9 +37,9 @@ export default async function requestFilter(
 
   function compare({ oValue1, oValue2, sOperator, sPath = "" }: Filter): string {
     const operator: string = sOperator ?? "";
-    const dataPath = Helper.buildPath(listPath, sPath);
-    const { property, scope, heir } = model.oMetaModel._findProperty(dataPath);
-    if (!property) throw new Error(`Type cannot be determined, no metadata for path: ${dataPath}`);
+    const metaPath = model.oMetaModel.getMetaContext(Helper.buildPath(listPath, sPath)).getPath();
+    const { property, scope, heir } = model.oMetaModel._findProperty(metaPath);
+    if (!property) throw new Error(`Type cannot be determined, no metadata for path: ${metaPath}`);
     const path = inheritance.pathOf(decodeURIComponent(sPath), heir);
     const first = Helper.formatLiteral(oValue1, property.$Type, scope);
     if (operator === "BT")
