@@ -17,7 +17,6 @@ import Failures from "./_Failures";
 import LinkedReads from "./_LinkedReads";
 import ODataHelper from "./_ODataHelper";
 import takeParameters from "./_takeParameters";
-import tellOfStrangeGroup from "./_tellOfStrangeGroup";
 import type Context from "./Context";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
@@ -172,7 +171,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       );
       const { decidedAt } = userPress;
       const begin = () => {
-        tellOfStrangeGroup(this, groupId);
+        this._oFailures.tellOfStrangeGroup(groupId);
         const saved = save(this, groupId, decidedAt, documentOf);
         if (this.hasPendingChanges()) sentChanges.follow(saved, this);
         return saved;

@@ -60,6 +60,16 @@ export default class Failures {
     if (told) this.unsaved.push(told);
   }
 
+  /** A save of a group that nobody uses stores nothing, and an app would say "Saved". */
+  tellOfStrangeGroup(groupId: string): void {
+    const { aAllBindings: bindings, oRequestor } = this.model;
+    if (groupId in oRequestor.mBatchQueue || bindings.some((each) => each.getUpdateGroupId() === groupId)) return;
+    const others = new Set(oRequestor.changes.heart.changes.flatMap(({ group }) => (group ? `"${group}"` : [])));
+    if (!others.size) return;
+    const message = `submitBatch: nothing is in the group "${groupId}"; edits are in ${[...others].join()}`;
+    log.error(message, undefined, "vek.ui.model.odata.v4.ODataModel");
+  }
+
   forgetUnsaved(): void {
     const { changes } = this.model.oRequestor;
     if (!this.unsaved.length || changes.isPending() || changes.listWithin().length) return;

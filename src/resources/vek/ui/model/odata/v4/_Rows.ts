@@ -30,6 +30,7 @@ const CLASS_NAME = "vek.ui.model.odata.v4.ODataListBinding";
  */
 export default class Rows {
   shown: Order;
+  /** Until then what is shown is still sorted, filtered or read as it was before. */
   next?: Order;
   /** Those on show, by position, with holes where nothing has been read. */
   contexts: Context[] = [];
@@ -53,11 +54,6 @@ export default class Rows {
 
   get isLengthFinal(): boolean {
     return this.contexts.length === this.maxLength;
-  }
-
-  /** What is shown is still sorted, filtered or read as it was before. */
-  get isOutdated(): boolean {
-    return !!this.next;
   }
 
   get cache(): CollectionCache | undefined {

@@ -4,20 +4,13 @@ import type { Value, Values } from "../../types";
 
 const PRECISION = { $Precision: "precision" };
 
-/** For each primitive type, the facets and annotations that become constraints. Its class has the same short name. */
+/** Each has a class with the same short name. */
+const SUPPORTED = /^Edm\.(Boolean|S?Byte|Date|DateTimeOffset|Decimal|Double|Guid|Int\d+|Single|String|TimeOfDay)$/;
+
+/** For each primitive type, the facets and annotations that become constraints. */
 const CONSTRAINTS: Record<string, Record<string, string> | undefined> = {
-  "Edm.Boolean": {},
-  "Edm.Byte": {},
-  "Edm.Date": {},
   "Edm.DateTimeOffset": PRECISION,
   "Edm.Decimal": { ...PRECISION, $Scale: "scale" },
-  "Edm.Double": {},
-  "Edm.Guid": {},
-  "Edm.Int16": {},
-  "Edm.Int32": {},
-  "Edm.Int64": {},
-  "Edm.SByte": {},
-  "Edm.Single": {},
   "Edm.String": { $MaxLength: "maxLength", "@com.vek.vocabularies.Common.v1.IsDigitSequence": "isDigitSequence" },
   "Edm.TimeOfDay": PRECISION,
 };
@@ -30,8 +23,7 @@ export default function createType(
   annotation: (term: string) => Value,
 ): SimpleType {
   const property = resolve(described, scope);
-  const sources = property.$isCollection ? undefined : CONSTRAINTS[property.$Type];
-  if (!sources) {
+  if (property.$isCollection || !SUPPORTED.test(property.$Type)) {
     const what = property.$isCollection ? "collection type" : `type '${property.$Type}'`;
     log.warning(
       `Unsupported ${what}, using vek.ui.model.odata.type.Raw`,
@@ -40,7 +32,7 @@ export default function createType(
     );
     return instantiate("Raw");
   }
-  const constraints = Object.entries(sources)
+  const constraints = Object.entries(CONSTRAINTS[property.$Type] ?? {})
     .map(([key, name]) => [name, key[0] === "@" ? annotation(key) : property[key]])
     .filter(([, value]) => value !== undefined);
   if (property.$Nullable === false) constraints.push(["nullable", false]);
