@@ -5,7 +5,6 @@ import unfinished from "vek/ui/base/unfinished";
 import type Message from "vek/ui/core/message/Message";
 import log from "vek.util.log";
 import ChangeReason from "../../ChangeReason";
-import type DataState from "../../DataState";
 import PropertyBinding from "../../PropertyBinding";
 import type SimpleType from "../../SimpleType";
 import conversion from "../../type/conversion";
@@ -246,10 +245,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       report(this, ChangeReason.Change);
     },
 
-    _updateDataState(dataState: DataState): void {
-      PropertyBinding.prototype._updateDataState.call(this, dataState);
-      const message = findMark(this);
-      if (message) dataState.setModelMessages([...dataState.getModelMessages(), message]);
+    /** Why an edit that the binding shows isn't stored, or what it would replace. */
+    _findMark(): Message | undefined {
+      return this.oModel.oRequestor.changes.marks.at(this._oWay.place, this);
     },
 
     hasPendingChanges(): boolean {
@@ -258,13 +256,13 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     setContext(context: MaybeContext): void {
       // Refused input must not stay for another record that happens to hold the same value.
-      const wasMarked = this._isRefusing() || !!findMark(this);
+      const wasMarked = this._isRefusing() || !!this._findMark();
       if (!this._takeContext(context) || !this.isRelative()) return;
       entities.leave(this);
       this._oArrival?.beginAnew();
       this._oWay = new WayToValue(this);
       this._oEarly = undefined;
-      this.checkUpdate(wasMarked || !!findMark(this), ChangeReason.Context as Value);
+      this.checkUpdate(wasMarked || !!this._findMark(), ChangeReason.Context as Value);
     },
 
     _readAgain(): void {
@@ -292,11 +290,6 @@ function takeNews(binding: ODataPropertyBinding, value: Value): void {
   binding.vValue = value;
   // The first value waits for its type.
   if (!binding.bInitial) report(binding, ChangeReason.Change);
-}
-
-/** Why an edit that the binding shows isn't stored, or what it would replace. */
-function findMark(binding: ODataPropertyBinding): Message | undefined {
-  return binding.oModel.oRequestor.changes.marks.at(binding._oWay.place, binding);
 }
 
 /** A date is what a user has entered, and no type has read yet. */
