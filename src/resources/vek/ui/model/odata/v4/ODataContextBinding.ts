@@ -80,6 +80,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       else followEntity(this);
     },
 
+    /** Those that stand for the binding's entities, also if it shows others by now. */
     _listContexts(): Context[] {
       return [...new Set([this.oElementContext, ...this._oKnownElements.values()])].flatMap((context) => context ?? []);
     },
@@ -153,6 +154,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       this._refreshDependents(groupId);
     },
 
+    /** @param isMeant Whether the owner's link of that name may lead to others than before. */
     _readWithOwner(owner: Context, isMeant: (name: string) => boolean): void {
       if (!isMeant(this.sPath.split("/")[0])) return;
       // The former entity has been deleted, and the link may lead to the next one now.
@@ -168,6 +170,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       for (const dependent of this.oModel.getDependentBindings(this)) dependent._takeResult?.();
     },
 
+    /** Told of each entity that has been deleted, by the user himself or by somebody else. */
     _dropDeleted(address: string): void {
       // Why the user couldn't delete what belonged to it.
       const failure = this.oModel.oRequestor.changes.exchange.missed.get(address);

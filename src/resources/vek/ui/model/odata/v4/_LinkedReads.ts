@@ -28,7 +28,7 @@ export default class LinkedReads {
 
   /** The rows on show that belong to the entity. */
   listsBelow(address: string): Rows[] {
-    return this.model.aAllBindings.flatMap((binding) => binding._findRowsBelow?.(address) ?? []);
+    return this.model.aAllBindings.flatMap(({ _oRows: rows }) => (rows?.owners.includes(address) ? rows : []));
   }
 
   /**

@@ -71,8 +71,11 @@ const ODataHelper = {
   },
 
   /** The options that hold for a path below the binding: those of its entry in "$expand". */
-  getQueryOptions(binding: DataBinding, path = "", context?: Context | null): Values | undefined {
-    const { mQueryOptions: own, oModel: model, sPath } = binding;
+  getQueryOptions(
+    { mQueryOptions: own, oModel: model, sPath }: Pick<DataBinding, "mQueryOptions" | "oModel" | "sPath">,
+    path = "",
+    context?: Context | null,
+  ): Values | undefined {
     if (!own) return context?.getQueryOptions(Helper.buildPath(sPath, path));
     const steps = ODataHelper.toMetaPath(path && `/${path}`).split("/");
     const options = steps.slice(1).reduce((from: Values | undefined, step) => from?.$expand?.[step] || undefined, own);

@@ -3,11 +3,12 @@ import type Binding from "../../Binding";
 import ChangeReason from "../../ChangeReason";
 import type { Value, Values } from "../../types";
 import ODataHelper from "./_ODataHelper";
-import type Rows from "./_Rows";
 import type Context from "./Context";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
-import type ODataModel from "./ODataModel";
+import type ODataContextBinding from "./ODataContextBinding";
+import type ODataListBinding from "./ODataListBinding";
+import type ODataPropertyBinding from "./ODataPropertyBinding";
 
 /** The fields that all bindings of the V4 model have. */
 export interface DataBindingFields {
@@ -21,26 +22,8 @@ export interface DataBindingFields {
   bDestroyed?: boolean;
 }
 
-export interface DataBinding extends Omit<Binding, "oModel" | "oContext">, DataBindingFields {
-  oModel: ODataModel;
-  oContext: Context | null | undefined;
-  getGroupId(): string;
-  getUpdateGroupId(): string;
-  refreshInternal?(groupId?: string): void;
-  /** Those that stand for the binding's entities, also if it shows others by now. */
-  _listContexts?(): Context[];
-  /**
-   * Told when the owner has changed, to which data of the binding may belong, also if it shows another one's by now.
-   * @param isMeant Whether the owner's link of that name may lead to others than before.
-   */
-  _readWithOwner?(owner: Context, isMeant: (name: string) => boolean, readAt?: number): boolean | undefined;
-  /** Its rows on show, if they belong to the entity with that address. */
-  _findRowsBelow?(address: string): Rows | undefined;
-  /** Told when the entity with that address has been deleted, by the user himself or by somebody else. */
-  _dropDeleted?(address: string): void;
-  /** Told when the operation behind the context has another result. */
-  _takeResult?(): void;
-}
+/** Any of them. Not all have the members by which the model tells of news, or asks for rows and contexts. */
+export type DataBinding = ODataPropertyBinding & Partial<ODataListBinding & ODataContextBinding>;
 
 /** A read from a binding's own cache. `onRequested` is for the cache, which calls it if it asks the service. */
 export interface Read {

@@ -9,7 +9,7 @@ const FUNCTIONS = ["Contains", "StartsWith", "EndsWith"];
 
 /** The text of "$filter" for a list's filters and its own option. The literals' forms come from the metadata. */
 export default async function requestFilter(
-  { oModel: model, sPath }: DataBinding,
+  { oModel: model, sPath }: Pick<DataBinding, "oModel" | "sPath">,
   context: MaybeContext,
   applicationFilters: Filter[],
   controlFilters: Filter[],
