@@ -24,6 +24,7 @@ export default function invokeOperation(
   const element = binding.oElementContext as Context;
   const path = binding.sPath.slice(0, -"(...)".length);
   const parameters = { ...operation.mParameters };
+  model.oMetaModel._retry();
   const described = model.oMetaModel.fetchEntityContainer();
 
   return SyncPromise.all([described, context?.fetchCanonicalPath()]).then(([scope, address]) => {

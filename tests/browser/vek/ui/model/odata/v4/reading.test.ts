@@ -321,6 +321,16 @@ test("who refreshes while a function is on its way gets its result, and hears of
   await until(() => expect([found.getText(), ...messages()]).toEqual(["Ada"]));
 });
 
+test("a function that failed since the service could not describe itself can be called again", async () => {
+  const { create, service } = connect();
+  await service.call("rig", "$metadata", 500);
+  const found = create({ text: "{Name}" }).bindObject("/FindEmployee(...)");
+  const call = () => found.getObjectBinding().setParameter("Name", "Ben").execute();
+  await expect(call()).rejects.toThrow("500");
+  await call();
+  await until(() => expect(found.getText()).toBe("Ben"));
+});
+
 test("functions and actions are executed on demand; a refresh repeats only the function", async () => {
   const { model, create, requests } = connect({ groupId: "$direct" });
   const found = create({ text: "{Name}", rows: [new Row({ text: "{Age}" })] }).bindObject("/FindEmployee(...)");
