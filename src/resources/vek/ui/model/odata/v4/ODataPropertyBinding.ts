@@ -107,7 +107,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           if (isOutdated()) return;
           // The way may lead through a list, or to an entity, that has only come now.
           this._oWay.follow();
-          this.vValue = primitive(this._oWay.value, path);
+          this.vValue = path ? primitive(this._oWay.value, path) : undefined;
         },
         // What is shown already stays.
         (error: ODataError) => {
@@ -293,7 +293,7 @@ function takeNews(binding: ODataPropertyBinding, value: Value): void {
 }
 
 /** A date is what a user has entered, and no type has read yet. */
-function primitive(value: Value, path?: string): Value {
+function primitive(value: Value, path: string): Value {
   if (!Helper.isObject(value) || value instanceof Date) return value;
   log.error("Accessed value is not primitive", path, CLASS_NAME);
   return undefined;

@@ -53,6 +53,14 @@ test.each([
   else await until(() => expect(textsOf(form)).toEqual(["Ada", "Ben", "Cy"]));
 });
 
+test("a value that belongs to nobody is absent, and no news", async () => {
+  const binding = connect().model.bindProperty("Name");
+  const changed = vi.fn();
+  binding.attachChange(changed);
+  for (const _ of ["first", "second"]) await binding.checkUpdate();
+  expect([binding.getValue(), changed.mock.calls.length]).toEqual([undefined, 0]);
+});
+
 test("the reads of one run share a $batch, which waits for a token", async () => {
   const { create, service, errors } = connect({}, "?vek-client=100");
   const list = create(employees({ parameters: { $select: "ID,Name" } }));
