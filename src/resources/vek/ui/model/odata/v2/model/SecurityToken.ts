@@ -12,14 +12,11 @@ type Promised = Promise<string | undefined>;
 
 /** The token with which a request that changes data proves that it comes from this page. A service's models share it. */
 export default class SecurityToken extends Helper {
-  /** Nothing while no token is known or being fetched. */
-  promise?: Promised;
   /** What every request waits for before it leaves. */
   ready: Promised = Promise.resolve(undefined);
-  /** What is promised is on its way, and no token that was known. */
-  private isFetching = false;
-  /** The last answer had none: the service uses no tokens, or a logon page stood in for it, as a refusal will tell. */
-  private isMissing = false;
+  private fetching?: Promised;
+  /** A service may seem to use none while a logon page stands in for it. Its next refusal tells. */
+  private readonly isWanted = this.model.bTokenHandling;
 
   constructor(helpers: Helpers) {
     super(helpers);
@@ -27,18 +24,22 @@ export default class SecurityToken extends Helper {
     if (model.bTokenHandling && shared.securityToken) endpoint.defaultHeaders[HEADER] = shared.securityToken;
   }
 
+  /** Nothing while no token is known or being fetched. */
+  get promise(): Promised | undefined {
+    const { securityToken: known } = this.helpers.shared;
+    return known ? Promise.resolve(known) : this.fetching;
+  }
+
   /** Rejected if the token cannot be fetched; fulfilled with nothing if the service uses none. */
   available(): Promised {
     if (this.promise) return this.promise;
     let fetchToken = () => {};
-    this.isFetching = !this.helpers.shared.securityToken;
     const token: Promised = new Promise((resolve, reject) => {
       const deliver = () => resolve(this.helpers.shared.securityToken);
-      if (this.helpers.shared.securityToken) deliver();
-      else fetchToken = () => this.model.refreshSecurityToken(deliver, () => reject(), true);
+      fetchToken = () => this.model.refreshSecurityToken(deliver, () => reject(), true);
     });
-    // The promise must be in place first: a fetch that ends at once replaces it.
-    this.promise = token;
+    // It must be in place first: a fetch that ends at once takes it away.
+    this.fetching = token;
     fetchToken();
     return token;
   }
@@ -76,20 +77,13 @@ export default class SecurityToken extends Helper {
   }
 
   private take(token?: string): void {
-    this.isFetching = false;
-    this.isMissing = !token;
-    if (token) {
-      this.helpers.shared.securityToken = this.endpoint.defaultHeaders[HEADER] = token;
-      this.promise = Promise.resolve(token);
-    } else {
-      this.reset();
-      this.model.bTokenHandling = false;
-    }
+    this.reset();
+    if (token) this.helpers.shared.securityToken = this.endpoint.defaultHeaders[HEADER] = token;
+    else this.model.bTokenHandling = false;
   }
 
   reset(): void {
-    this.isFetching = false;
-    this.helpers.shared.securityToken = this.promise = undefined;
+    this.helpers.shared.securityToken = this.fetching = undefined;
     delete this.endpoint.defaultHeaders[HEADER];
   }
 
@@ -102,15 +96,14 @@ export default class SecurityToken extends Helper {
   }
 
   isRefusedBy({ response }: Failure): boolean {
-    if (!(this.model.bTokenHandling || this.isMissing) || Number(response?.statusCode) !== 403) return false;
+    if (!this.isWanted || Number(response?.statusCode) !== 403) return false;
     return headerOf(HEADER, response?.headers)?.toLowerCase() === "required";
   }
 
   /** Of several requests that were refused together, only the first has a new token fetched. */
   discardTokenOf(refused: Request): void {
     this.model.bTokenHandling = true;
-    const known = this.helpers.shared.securityToken;
-    if (known && known !== refused.headers[HEADER]) this.promise = Promise.resolve(known);
-    else if (known || !this.isFetching) this.reset();
+    const { securityToken: known } = this.helpers.shared;
+    if (known && known === refused.headers[HEADER]) this.reset();
   }
 }
