@@ -86,9 +86,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     abortPendingRequest: toReads("abort"),
 
     initialize(): ODataListBinding {
-      if (!this.bInitial || !this.oModel._requireMetadata()) return this;
-      this._bAwaitsParent = this._isBelowCreated();
-      if (this._bAwaitsParent) return this;
+      if (!this.bInitial || this._isBelowCreated() || !this.oModel._requireMetadata()) return this;
       this.bInitial = false;
       this._initSortersFilters();
       if (this.bSuspended) return this;
@@ -263,7 +261,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       if (this.bInitial) {
         this.resetData();
         takeFromParent(this);
-        if (this._bAwaitsParent) this.initialize();
+        if (this.hasListeners("change")) this.initialize();
         return;
       }
       const heldData = this._oRows.shown.iLength > 0;

@@ -13,8 +13,6 @@ export interface ReadingState {
   bInitial: boolean;
   /** The group of the reads, while `refresh` runs. */
   sRefreshGroup?: string;
-  /** The binding could have started, but for the unsaved entity above it. */
-  _bAwaitsParent?: boolean;
 }
 
 export interface Reading extends Omit<Binding, "oModel">, ReadingState {
