@@ -259,10 +259,7 @@ async function save(model: ODataModel, groupId: string, decidedAt: number, docum
   const listMissed = leftEntries.watchSave(model);
   const isMeant = (binding: Value) => isOfGroup(model, binding, groupId);
   const saved = changes.save(groupId, decidedAt, documentOf);
-  const failure = await send(model, groupId).then(
-    () => undefined,
-    (error: Error) => error,
-  );
+  const failure = await send(model, groupId).catch((error: Error) => error);
   const saves = await saved;
   // A field takes a moment to note that its type, which has only come now, refuses the entry.
   await leftEntries.whenChecked(isMeant);

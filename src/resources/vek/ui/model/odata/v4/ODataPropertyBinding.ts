@@ -101,7 +101,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       // The first one may have come while its type was awaited.
       const former = this.bInitial ? undefined : this.vValue;
       const isNews = () => (force && !!path) || (!isOutdated() && this.vValue !== former);
-      let failure: ODataError | undefined;
       const taken = value.then(
         () => {
           if (isOutdated()) return;
@@ -110,13 +109,11 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           this.vValue = path ? primitive(this._oWay.value, path) : undefined;
         },
         // What is shown already stays.
-        (error: ODataError) => {
-          failure = error;
-        },
+        (error: ODataError) => error,
       );
 
       // What is at hand is shown at once: a row that is made to be printed can't wait.
-      const isAtHand = taken.isFulfilled() && !failure && this._oLateType.take();
+      const isAtHand = taken.isFulfilled() && !taken.getResult() && this._oLateType.take();
       if (!isAtHand || (this.bInitial && this.vValue === undefined)) {
         await taken;
         this._oLateType.take();
@@ -124,7 +121,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       this.bInitial &&= !path;
       report(this, reason, isNews());
       if (this.vValue === undefined && !isOutdated()) context?.getBinding()._readForField?.(context);
-      read.end(failure, `Failed to read path ${path}`);
+      read.end(taken.getResult(), `Failed to read path ${path}`);
     },
 
     /** The data call this for every change of the value, this binding's own too. */
@@ -265,15 +262,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       this.checkUpdate(wasMarked || !!this._findMark(), ChangeReason.Context as Value);
     },
 
-    _readAgain(): void {
-      this.refresh();
-    },
-
-    refresh(groupId?: Value): void {
-      if (!this.oCache) throw new Error("Refresh on this binding is not supported");
-      ODataHelper.checkGroupId(groupId);
+    /** The value of a relative binding comes with the data above. */
+    refreshInternal(groupId?: string): void {
+      if (!this.oCache) return;
       this.sRefreshGroupId = groupId;
-      this.oModel.oMetaModel._retry();
       this.oCache.refresh();
       this.checkUpdate(true, ChangeReason.Refresh as Value);
     },

@@ -39,12 +39,9 @@ export default class LinkedReads {
     const isOther = (name: string) =>
       record[name] !== undefined && !Helper.isObject(record[name]) && record[name] !== fresh[name];
     this.renew(record, Object.keys(fresh).filter(isOther), readAt);
-    if (readAt !== undefined) this.older.set(record, this.findOlder(record, fresh));
-  }
-
-  private findOlder(record: Values, fresh: Values): Record<string, number> {
+    if (readAt === undefined) return;
     const left = Object.keys(record).filter((name) => typeof record[name] === "object" && !(name in fresh));
-    return Object.fromEntries(left.map((name) => [name, this.readAtOf(record, name)]));
+    this.older.set(record, Object.fromEntries(left.map((name) => [name, this.readAtOf(record, name)])));
   }
 
   private readAtOf = (record: Values, name: string): number =>
@@ -64,10 +61,8 @@ export default class LinkedReads {
   private leave(): void {
     const { waiting } = this;
     this.waiting = new Map();
-    for (const read of this.readAll(waiting))
-      read.catch(() => {
-        // What is there stays.
-      });
+    // After a failure, what is there stays.
+    Promise.allSettled(this.readAll(waiting));
   }
 
   /** Of a record, with what came along. */

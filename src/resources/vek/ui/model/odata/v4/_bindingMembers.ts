@@ -101,6 +101,19 @@ const bindingMembers = {
         return read;
       },
 
+      refresh(this: Value, groupId?: Value): void {
+        if (this.isRelative()) throw new Error("Refresh on this binding is not supported");
+        ODataHelper.checkGroupId(groupId);
+        // Who wants to see what the service has gives up what that has turned down.
+        for (const place of this._listPlaces?.() ?? []) this.oModel.oRequestor.changes.noteRefresh(place);
+        this._readAgain(groupId);
+      },
+
+      _readAgain(this: Value, groupId?: string): void {
+        this.oModel.oMetaModel._retry();
+        this.refreshInternal(groupId);
+      },
+
       /** Leaves the model; once, however often the binding is destroyed. */
       destroy(this: Value): void {
         entities.leave(this);
@@ -137,19 +150,6 @@ const bindingMembers = {
         ...(above ? [above] : []),
         ...below.flatMap((each) => each._listPlaces?.() ?? []),
       ];
-    },
-
-    refresh(this: Value, groupId?: Value): void {
-      if (this.isRelative()) throw new Error("Refresh on this binding is not supported");
-      ODataHelper.checkGroupId(groupId);
-      // Who wants to see what the service has gives up what that has turned down.
-      for (const place of this._listPlaces()) this.oModel.oRequestor.changes.noteRefresh(place);
-      this._readAgain(groupId);
-    },
-
-    _readAgain(this: Value, groupId?: string): void {
-      this.oModel.oMetaModel._retry();
-      this.refreshInternal(groupId);
     },
 
     _refreshDependents(this: Value, groupId?: string): void {
