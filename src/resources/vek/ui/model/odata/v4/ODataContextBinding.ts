@@ -6,7 +6,6 @@ import type { MaybeContext, Value, Values } from "../../types";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
 import invokeOperation, { type Operation } from "./_invokeOperation";
 import ODataHelper from "./_ODataHelper";
-import widenSelect from "./_widenSelect";
 import Context from "./Context";
 import Cache from "./lib/_Cache";
 import Companions from "./lib/_Companions";
@@ -223,6 +222,23 @@ function createElementContext(binding: ODataContextBinding): Context | null {
   cache.giveWay = (entity) => replace(binding, context, entity);
   context._oCache = cache;
   return context;
+}
+
+/**
+ * Has a form read all of its record if its fields show more than its "$select" names. The app's author can't know that: a key user
+ * shows other fields. They would look empty, as if the record had nothing there.
+ * @returns The form's query options.
+ */
+function widenSelect(form: ODataContextBinding, context: Context): Values | undefined {
+  const { $select = "*", ...others } = form.mQueryOptions ?? {};
+  const selected: string[] = [$select].flat();
+  const type = form.oModel.oMetaModel._kindAt(context.getPath())?.type ?? {};
+  // A part of an address may be selected by itself.
+  const isMissing = (path: string) =>
+    type[path.split("/")[0]]?.$kind === "Property" &&
+    !selected.some((name) => name === "*" || `${path}/`.startsWith(`${name}/`));
+  if (form.oModel.getDependentBindings(context).some(({ sPath }) => isMissing(sPath))) form.mQueryOptions = others;
+  return form.mQueryOptions;
 }
 
 /** What comes with the data above can be another entity after each read. */

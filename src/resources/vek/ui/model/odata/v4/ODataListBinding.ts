@@ -8,7 +8,6 @@ import ListBinding, { type Rows as BothRows, type Contexts } from "../../ListBin
 import type { Filters, MaybeContext, Sorters, Values } from "../../types";
 import OperationMode from "../OperationMode";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
-import findUnread from "./_findUnread";
 import ODataHelper, { type Range } from "./_ODataHelper";
 import Rows from "./_Rows";
 import type Context from "./Context";
@@ -183,7 +182,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     },
 
     _findFault(): string | undefined {
-      return this._oRows.areMissing && !this._oRows.areReadAlone ? findUnread(this) : undefined;
+      return this._oRows.areMissing && !this._oRows.areReadAlone ? this._findUnread() : undefined;
     },
 
     refreshInternal(groupId?: string): void {

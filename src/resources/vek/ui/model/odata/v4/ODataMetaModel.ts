@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import log from "vek.util.log";
 import BindingMode from "../../BindingMode";
 import ClientContextBinding from "../../ClientContextBinding";
+import ClientListBinding from "../../ClientListBinding";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
 import type BaseContext from "../../Context";
 import MetaModel from "../../MetaModel";
@@ -14,11 +15,10 @@ import MetaPathWalker from "./_MetaPathWalker";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import entities from "./lib/_entities";
-import type { ODataError } from "./lib/_Helper";
+import Helper, { type ODataError } from "./lib/_Helper";
 import inheritance from "./lib/_inheritance";
 import type MetadataRequestor from "./lib/_MetadataRequestor";
 import SyncPromise from "./lib/_SyncPromise";
-import ODataMetaListBinding from "./ODataMetaListBinding";
 
 interface ODataMetaModel extends Declared<typeof ODataMetaModel> {
   oRequestor: MetadataRequestor;
@@ -137,9 +137,12 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
     getProperty: SyncPromise.createGetMethod("fetchObject"),
     requestObject: SyncPromise.createRequestMethod("fetchObject"),
 
-    /** What list bindings read. */
+    /** What lists show: the children of an element or, for a path that ends with "@", its annotations. */
     _getObject(path: string, context?: MaybeContext): Value {
-      return this.resolve(path, context) && this.getObject(path, context);
+      const found: Value = this.resolve(path, context) && this.getObject(path, context);
+      if (!Helper.isObject(found) || Array.isArray(found)) return found;
+      const technical = path.endsWith("@") ? /^\$|.@/ : /^\$|@/;
+      return Object.fromEntries(Object.entries(found).filter(([name]) => !technical.test(name)));
     },
 
     /** The type that formats and checks the property at a data path; one object for each property. */
@@ -181,7 +184,7 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
     },
 
     bindContext: makes(() => ClientContextBinding),
-    bindList: makes(() => ODataMetaListBinding),
+    bindList: makes(() => ClientListBinding),
     bindProperty: makes(() => ClientPropertyBinding),
 
     toString(): string {

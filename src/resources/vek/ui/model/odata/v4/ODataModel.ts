@@ -9,10 +9,10 @@ import sentChanges from "../../sentChanges";
 import conversion from "../../type/conversion";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
 import whileAlive from "../../whileAlive";
+import decodeKey from "../client/decodeKey";
 import type { DocumentOf } from "../nameDocument";
 import UnansweredReads from "../UnansweredReads";
 import bindingMembers, { type DataBinding } from "./_bindingMembers";
-import encodeKeys from "./_encodeKeys";
 import Failures from "./_Failures";
 import LinkedReads from "./_LinkedReads";
 import ODataHelper from "./_ODataHelper";
@@ -250,6 +250,10 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     },
   },
 );
+
+/** With the texts of an app's keys written as the model writes them, or nobody would see that it is the same entity. */
+const encodeKeys = (path: string): string =>
+  path?.replace(/'(?:[^']|'')*'/g, (text) => encodeURIComponent(decodeKey(text)));
 
 const isOfGroup = (model: ODataModel, binding: Value, groupId: string): boolean =>
   binding.getModel() === model && binding.getUpdateGroupId() === groupId;

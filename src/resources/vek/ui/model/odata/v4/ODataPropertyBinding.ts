@@ -12,7 +12,6 @@ import type { MaybeContext, Value, Values } from "../../types";
 import UnseenValue from "../UnseenValue";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
 import EarlyEntry from "./_EarlyEntry";
-import findUnread from "./_findUnread";
 import LateType from "./_LateType";
 import ODataHelper from "./_ODataHelper";
 import WayToValue from "./_WayToValue";
@@ -218,7 +217,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     _findFault(): string | undefined {
-      return this.vValue === undefined ? findUnread(this) : undefined;
+      return this.vValue === undefined ? this._findUnread() : undefined;
     },
 
     _isUnconfirmed(): boolean {

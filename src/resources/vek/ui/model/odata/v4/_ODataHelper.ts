@@ -2,11 +2,11 @@ import script from "vek.util.script";
 import Sorter from "../../Sorter";
 import type { Value, Values } from "../../types";
 import OperationMode from "../OperationMode";
-import type { DataBinding } from "./_bindingMembers";
 import requestFilter from "./_requestFilter";
 import type Context from "./Context";
 import Helper from "./lib/_Helper";
 import Parser from "./lib/_Parser";
+import type ODataModel from "./ODataModel";
 
 export interface Range {
   start: number;
@@ -72,7 +72,7 @@ const ODataHelper = {
 
   /** The options that hold for a path below the binding: those of its entry in "$expand". */
   getQueryOptions(
-    { mQueryOptions: own, oModel: model, sPath }: Pick<DataBinding, "mQueryOptions" | "oModel" | "sPath">,
+    { mQueryOptions: own, oModel: model, sPath }: { mQueryOptions?: Values; oModel: ODataModel; sPath: string },
     path = "",
     context?: Context | null,
   ): Values | undefined {

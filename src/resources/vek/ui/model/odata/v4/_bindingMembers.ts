@@ -8,6 +8,7 @@ import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import type ODataContextBinding from "./ODataContextBinding";
 import type ODataListBinding from "./ODataListBinding";
+import type ODataMetaModel from "./ODataMetaModel";
 import type ODataPropertyBinding from "./ODataPropertyBinding";
 
 /** The fields that all bindings of the V4 model have. */
@@ -112,6 +113,18 @@ const bindingMembers = {
       _readAgain(this: Value, groupId?: string): void {
         this.oModel.oMetaModel._retry();
         this.refreshInternal(groupId);
+      },
+
+      /** Why the record of a relative binding, once it is there, has nothing at the binding's path. */
+      _findUnread(this: Value): string | undefined {
+        const { oContext: context, sPath: path } = this;
+        const metaModel: ODataMetaModel = this.oModel.oMetaModel;
+        const entity: Values | undefined = this.isRelative() && context?._getRecord();
+        if (!context || !entity) return undefined;
+        const type = metaModel.getObject(`${metaModel.getMetaContext(context.getPath()).getPath()}/@vekui.name`);
+        if (!metaModel._findProperty(context.getPath(path)).property) return `There is no "${path}" of "${type}"`;
+        const isAsked = entity[path.split("/")[0]] !== undefined;
+        return isAsked ? undefined : `No "$expand" or "$select" asks for "${path}" of "${type}"`;
       },
 
       /** Leaves the model; once, however often the binding is destroyed. */

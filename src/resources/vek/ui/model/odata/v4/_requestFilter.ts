@@ -1,15 +1,15 @@
 import type Filter from "../../Filter";
 import type { MaybeContext } from "../../types";
-import type { DataBinding } from "./_bindingMembers";
 import Helper from "./lib/_Helper";
 import inheritance from "./lib/_inheritance";
+import type ODataModel from "./ODataModel";
 
 const COMPARISONS = ["EQ", "NE", "LT", "LE", "GT", "GE"];
 const FUNCTIONS = ["Contains", "StartsWith", "EndsWith"];
 
 /** The text of "$filter" for a list's filters and its own option. The literals' forms come from the metadata. */
 export default async function requestFilter(
-  { oModel: model, sPath }: Pick<DataBinding, "oModel" | "sPath">,
+  { oModel: model, sPath }: { oModel: ODataModel; sPath: string },
   context: MaybeContext,
   applicationFilters: Filter[],
   controlFilters: Filter[],
