@@ -149,10 +149,7 @@ const Context = Object.assign(
         return (!isThere && parent?._whenThere(isLatest)) || SyncPromise.resolve();
       },
 
-      /**
-       * Nothing for what has been deleted, by which lists know
-       * that; its single values stay, for who still shows them.
-       */
+      /** By finding nothing, lists know what has been deleted. Its single values stay, for who still shows them. */
       _fetchObject(this: Context, path?: string): SyncPromise {
         if (this._isDeleted && !path) return SyncPromise.resolve();
         return this.fetchValue(path).then(() => this.oModel.oRequestor.changes.seenAt(this._scopeOf(path)));
@@ -229,12 +226,9 @@ const Context = Object.assign(
 
       /** The addresses of those by way of which a list has its rows, as an order's items. */
       _listOwners(this: Context): string[] {
-        const owners: string[] = [];
-        for (let at: Context | null | undefined = this; at; at = at._oParent) {
-          const address = at.iIndex === undefined ? undefined : at._oParent?._getAddress();
-          if (address) owners.push(address);
-        }
-        return owners;
+        const above = this._oParent?._listOwners() ?? [];
+        const address = this.iIndex === undefined ? undefined : this._oParent?._getAddress();
+        return address ? [address, ...above] : above;
       },
 
       /** Fulfilled once the entity's ETag is there, and the metadata, which tell its address. */

@@ -104,7 +104,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       return Promise.resolve(invokeOperation(this, operation, groupId ?? this.getGroupId()))
         .then(() => {
           this._fireChange({ reason: ChangeReason.Change });
-          this._takeResult();
+          this._refreshDependents();
         })
         .catch((error) => {
           this.oModel._oFailures.tellUnsaved(`Failed to execute ${this.sPath}`, CLASS_NAME, error);
@@ -162,11 +162,6 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       if (!cache) return;
       cache.refresh();
       if (owner === this.oContext) this._read(cache);
-    },
-
-    /** The context stands for another result: those who show it look anew. */
-    _takeResult(): void {
-      for (const dependent of this.oModel.getDependentBindings(this)) dependent._takeResult?.();
     },
 
     /** Told of each entity that has been deleted, by the user himself or by somebody else. */

@@ -204,11 +204,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return rows === this._oRows;
     },
 
-    /** The context stands for another result of its operation. */
-    _takeResult(): void {
-      startAnew(this, ChangeReason.Refresh);
-    },
-
     /** Another list may have taken the place of the one that the rows come from. */
     onChange(): void {
       this._oRows.takeSource();

@@ -143,10 +143,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       return this._oWay.findRecordKey() ?? PropertyBinding.prototype._getRecordKey.call(this);
     },
 
-    _takeResult(): void {
-      this.checkUpdate();
-    },
-
     _writeExternalValue(value: Value, shower?: Shower): Promise<void> | undefined {
       if ((this.bInitial || this._oWay.isUnread) && this.oContext && heldValues.isNothing(value)) {
         takeBackEarly(this);
@@ -261,12 +257,11 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       this.checkUpdate(wasMarked || !!this._findMark(), ChangeReason.Context as Value);
     },
 
-    /** The value of a relative binding comes with the data above. */
+    /** The value of a relative binding comes with the data above. They may be an operation's, which has another result now. */
     refreshInternal(groupId?: string): void {
-      if (!this.oCache) return;
       this.sRefreshGroupId = groupId;
-      this.oCache.refresh();
-      this.checkUpdate(true, ChangeReason.Refresh as Value);
+      this.oCache?.refresh();
+      this.checkUpdate(!!this.oCache, ChangeReason.Refresh as Value);
     },
   },
 );
