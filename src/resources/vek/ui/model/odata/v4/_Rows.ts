@@ -186,7 +186,8 @@ export default class Rows {
   async whenRead(): Promise<void> {
     await this.binding._whenCome();
     const { failure } = this.binding._getArrival();
-    if (failure) throw failure;
+    // What the rows belong to has been deleted, as its own list tells. All else is still there.
+    if (failure && !Helper.isGone(failure)) throw failure;
   }
 
   private take(order: Order): void {

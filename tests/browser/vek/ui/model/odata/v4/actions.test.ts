@@ -652,3 +652,29 @@ test.each(["act", "delete"])(
     expect(await told).toMatch(/somebody else/i);
   },
 );
+
+test("what is typed in a team stays there if somebody else deletes a member whose own list is just being read along", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  await service.call("addUp");
+  const list = (path: string, text: string, rows?: Any) => ({
+    ...{ path, parameters: { $orderby: text }, templateShareable: true },
+    template: new Row({ text: `{${text}}`, rows }),
+  });
+  const rows = list("Members", "Name", list("Leaves", "Kind"));
+  const team = create({ text: "{Motto}", rows }).bindObject("/TEAMS('T1')");
+  await until(() => expect(team.getRows().flatMap(textsOf)).toEqual(["x", "x", "x"]));
+  const celebrate = () =>
+    model.bindContext("hr.Celebrate(...)", team.getBindingContext()).setParameter("Years", 1).execute();
+  await celebrate();
+  team.setText("Go");
+  await service.delay("Leaves");
+  const sent = vi.spyOn(XMLHttpRequest.prototype, "send");
+  const refused = expect(celebrate()).rejects.toThrow(/somebody else/i);
+  await until(() => expect(String(sent.mock.calls)).toContain("Leaves"));
+  await service.call("remove", "EMPLOYEES('2')");
+  await service.release();
+  await refused;
+  expect([team.getText(), textsOf(team)]).toEqual(["Go", ["Ada", "Cy"]]);
+  await model.submitBatch("edit");
+  expect(await service.call("edit", "TEAMS('T1')")).toMatchObject({ Motto: "Go", Age: 1 });
+});
