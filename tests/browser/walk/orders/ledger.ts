@@ -46,6 +46,14 @@ export function note(sets: Sets, set: SetName, changed: Part): void {
   note(sets, above, whole);
 }
 
+/** With all that belongs to it. */
+function drop(sets: Sets, set: SetName, deleted: Part): void {
+  const below = SETS[SETS.indexOf(set) + 1];
+  if (below) sets[below] = sets[below].filter(({ Above }) => Above !== deleted.ID);
+  sets[set] = sets[set].filter((one) => one !== deleted);
+  note(sets, set, deleted);
+}
+
 const etagOf = ({ version }: Part) => `W/"${version}"`;
 
 function release(sets: Sets, order: Part): void {
@@ -55,6 +63,7 @@ function release(sets: Sets, order: Part): void {
 
 export class V2Ledger extends EntityStore {
   declare sets: Sets;
+  private lastItem = 0;
   functions = {
     Release: ({ ID }: { ID: string }, ifMatch?: string) => {
       const order = this.sets.Orders.find((one) => one.ID === ID) as Part;
@@ -74,7 +83,7 @@ export class V2Ledger extends EntityStore {
   }
 
   create(set: SetName, values: Partial<Part>): Part {
-    const created = { ...values, ID: `${values.Above}${this.sets[set].length + 1}`, version: 0 } as Part;
+    const created = { ...values, ID: `${values.Above}x${++this.lastItem}`, version: 0 } as Part;
     this.check(created);
     this.sets[set].push(created);
     note(this.sets, set, created);
@@ -85,6 +94,10 @@ export class V2Ledger extends EntityStore {
     this.check(values);
     Object.assign(entity, values);
     note(this.sets, set, entity);
+  }
+
+  remove(set: SetName, entity: Part): void {
+    drop(this.sets, set, entity);
   }
 
   private check({ Text }: Partial<Part>): void {
@@ -108,6 +121,10 @@ export class V4Ledger {
     if (method === "GET" && !id) return { value: all.map((one) => this.show(set as SetName, one, depth)) };
     if (method === "GET") return this.show(set as SetName, entity, depth);
     if (eTag !== "*" && eTag !== etagOf(entity)) throw new V4Refusal(412, "Changed by somebody else");
+    if (method === "DELETE") {
+      drop(this.sets, set as SetName, entity);
+      return undefined;
+    }
     if (payload.Text?.startsWith(BAD)) throw new V4Refusal(400, `"${payload.Text}" is refused`);
     if (action) release(this.sets, entity);
     else {

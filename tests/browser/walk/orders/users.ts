@@ -27,6 +27,8 @@ export interface Backend {
   release(model: any, order: any, isWithNextSave: boolean): void;
   /** Whether an action parts the edits before it from those behind it. Then an item's edit can make the order's ETag an old one. */
   savesActionsInOrder?: boolean;
+  /** At once. */
+  delete(model: any, part: any): void;
   addItem?(model: any, order: any, text: string): void;
 }
 
@@ -58,6 +60,7 @@ export const backends: Record<string, () => Backend> = {
           urlParameters: { ID: order.getProperty("ID") },
           eTag: model.getETag(order.getObject()),
         }),
+      delete: (model, part) => model.remove(part.getPath()),
       addItem: (model, context, Text) => model.createEntry("Parts", { context, properties: { Text } }),
     };
   },
@@ -92,6 +95,7 @@ function createV4(isTerse = false): Backend {
     save: (model, documentOf) => void attempt(() => model.submitBatch("edit", documentOf)),
     release: (model, order, isWithNextSave) =>
       void attempt(() => model.bindContext("ledger.Release(...)", order).execute(isWithNextSave ? "edit" : "$auto")),
+    delete: (_model, part) => void attempt(() => part.delete("$auto")),
   };
 }
 
