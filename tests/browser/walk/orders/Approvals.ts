@@ -13,6 +13,9 @@ export default class Approvals {
   /** The orders that he has released, and that no answer has told of since. What others have changed meanwhile passes for his doing. */
   private readonly untold = new Set<string>();
 
+  /** By order: what others had written when his page has read it last. */
+  private readonly atLastRead = new Map<string, string[]>();
+
   /** Nobody can tell then whose doing it is that an order has changed. */
   hasLostAnswers = false;
 
@@ -42,17 +45,22 @@ export default class Approvals {
   ): string[] {
     const text = decodeURIComponent(request);
     const orders = [...text.matchAll(RELEASE)].map(([, order]) => order);
+    // His own entries in the same save give the order another ETag. So nothing guards it against what comes after its last read.
+    const isUnguarded = /ledger\.Release [^{]*If-Match: ?\*/i.test(text);
     const isAlone = orders.length === 1 && !request.includes("PATCH") && !this.hasLostAnswers;
     const told = [...this.untold].filter((order) => text.includes(`GET Orders('${order}')`));
     for (const one of others.filter(([order]) => told.includes(order)))
       for (const known of [this.seen, this.atLastPress]) known.add(one);
+    for (const [, order] of orders.length ? [] : text.matchAll(/GET Orders\('(\d)'\)/g))
+      this.atLastRead.set(order, others);
     // The answer may be lost.
     for (const order of this.hasLostAnswers ? [] : told) this.untold.delete(order);
     for (const order of answer.includes('"Status"') ? [] : released) this.untold.add(order);
     return orders.flatMap((order) => {
       const [atPress = this.atLastPress] = this.presses.get(order)?.splice(0, 1) ?? [];
       const concerned = others.filter((one) => one[0] === order);
-      const unseen = concerned.filter((one) => !this.atLastPress.has(one) && !isCovered(one.split(":")[0]));
+      const findable = isUnguarded ? concerned.filter((one) => this.atLastRead.get(order)?.includes(one)) : concerned;
+      const unseen = findable.filter((one) => !this.atLastPress.has(one) && !isCovered(one.split(":")[0]));
       if (released.includes(order) && unseen.length)
         return `${this.name} releases order ${order}, and hasn't seen ${unseen}`;
       if (isAlone && /HTTP\/1\.1 412/.test(answer) && concerned.every((one) => atPress.has(one)))
