@@ -118,8 +118,7 @@ function readAside(binding: ODataContextBinding, path: string): void {
     // So the app hears that there is no such order.
     else if (!context && !failure && binding.hasListeners("change")) binding._readAgain();
   };
-  const parameters = { ...binding.mParameters, groupId: binding._getGroupId() };
-  model.createBindingContext(path, undefined, parameters, receive, true);
+  model.createBindingContext(path, undefined, binding.mParameters, receive, true);
 }
 
 /** Points at nothing, whatever is still being read. */
@@ -133,7 +132,6 @@ function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean)
   const model = binding.oModel;
   const turn = ++binding._iAsked;
   const isRead = reload && binding.isResolved();
-  const parameters = { ...binding.mParameters, groupId: binding._getGroupId() };
   const receive = (context: MaybeContext, failure?: RequestError) => {
     const isLatest = turn === binding._iAsked;
     // A refresh that fails takes nothing away.
@@ -151,7 +149,7 @@ function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean)
     model.callAfterUpdate(() => binding.fireDataReceived({ data, ...binding.failureInfo(failure) }));
   };
   if (isRead) binding.fireDataRequested();
-  model.createBindingContext(binding.sPath, binding.oContext, parameters, receive, reload);
+  model.createBindingContext(binding.sPath, binding.oContext, binding.mParameters, receive, reload);
 }
 
 function take(binding: ODataContextBinding, context: MaybeContext): void {

@@ -284,9 +284,15 @@ const ODataModel = Object.assign(
       },
 
       _refresh(force?: boolean, groupId?: string, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void {
+        const refresh = () => this._askReaders((binding) => binding._refresh?.(force, changedKeys, createdTypes));
+        this._readWithin(groupId, refresh);
+      },
+
+      /** Has all that the bindings read at once go in the group. */
+      _readWithin(groupId: string | undefined, refresh: () => void): void {
         this.sRefreshGroupId = groupId;
         try {
-          this._askReaders((binding) => binding._refresh?.(force, changedKeys, createdTypes));
+          refresh();
         } finally {
           this.sRefreshGroupId = undefined;
         }

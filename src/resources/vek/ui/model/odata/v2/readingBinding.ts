@@ -11,8 +11,6 @@ export interface ReadingState {
   oModel: ODataModel;
   /** Set until the metadata is there and the binding has reported its first state. */
   bInitial: boolean;
-  /** The group of the reads, while `refresh` runs. */
-  sRefreshGroup?: string;
 }
 
 export interface Reading extends Omit<Binding, "oModel">, ReadingState {
@@ -86,12 +84,7 @@ const readingBinding = {
   /** The group id may stand first. */
   refresh(this: Reading, force?: boolean | string, groupId?: string): void {
     this._awaitsStart();
-    this.sRefreshGroup = typeof force === "string" ? force : groupId;
-    try {
-      this._refresh(force === true);
-    } finally {
-      this.sRefreshGroup = undefined;
-    }
+    this.oModel._readWithin(typeof force === "string" ? force : groupId, () => this._refresh(force === true));
   },
 
   /** For the event "dataReceived". A read that was given up has not failed. */
@@ -119,7 +112,7 @@ const readingBinding = {
   },
 
   _getGroupId(this: Reading): string | undefined {
-    return this.sRefreshGroup ?? this.mParameters?.groupId ?? this.mParameters?.batchGroupId;
+    return this.mParameters?.groupId ?? this.mParameters?.batchGroupId;
   },
 };
 

@@ -33,9 +33,8 @@ export default class Owners {
 
   /** A list of what belongs to a record has been read again. What has left it is gone, or belongs elsewhere. */
   noteList(former: readonly string[], present: readonly string[]): void {
-    const left = new Set(former);
-    for (const key of present) left.delete(key);
-    for (const key of left) this.noteGone(key);
+    const kept = new Set(present);
+    for (const key of former) if (!kept.has(key)) this.noteGone(key);
   }
 
   noteArrival(key: string): void {

@@ -97,10 +97,8 @@ export default class RefusedEntries extends Helper {
 
   private refuse(key: string, name: string, message: string | undefined): void {
     const change = this.changeAt(key, name) as Change;
-    const reasons = this.reasons.get(change) ?? new Map<string, Message>();
-    this.reasons.set(change, reasons);
-    const target = `/${key}/${name}`;
-    reasons.set(name, new Message({ message, type: "Error", processor: this.model, target }));
+    const reason = new Message({ message, type: "Error", processor: this.model, target: `/${key}/${name}` });
+    this.reasons.set(change, new Map(this.reasons.get(change)).set(name, reason));
   }
 
   /** The members that were sent, and are still there. */
