@@ -7,6 +7,7 @@ test.each([
   ["Orders('PO-100')", [], "PO-100"],
   ["Items(OrderID='PO-100',ID=20)", [], "PO-100, 20"],
   ["Items(42)", [], "Items 42"],
+  ["Alloys('Tin 5%')", [], "Tin 5%"],
   ["Orders(Number='PO-100',IsActiveEntity=false)", [], "PO-100"],
   [`Items(ID=${ID},IsActiveEntity=false)`, ["Orders(Number='PO-100',IsActiveEntity=false)"], "PO-100"],
   [`Orders(ID=${ID},IsActiveEntity=false)`, [], ""],

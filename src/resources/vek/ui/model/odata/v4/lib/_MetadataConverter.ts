@@ -44,10 +44,7 @@ const SCHEMA_CHILDREN = ["EntityType", "ComplexType", "EnumType", "TypeDefinitio
 const MetadataConverter = {
   convertXMLMetadata(xml: Document): Values {
     const root = xml.documentElement;
-    const context: AliasContext = { aliases: {} };
-    for (const element of root.querySelectorAll("Schema[Alias], Include[Alias]")) {
-      context.aliases[attribute(element, "Alias")] = attribute(element, "Namespace");
-    }
+    const context = { aliases: aliases.declaredIn(xml) };
     const result: Values = { $Version: root.getAttribute("Version") };
     for (const reference of childrenOf(root, "Reference")) {
       const $Include = childrenOf(reference, "Include").map((include) => `${attribute(include, "Namespace")}.`);
