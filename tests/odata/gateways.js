@@ -115,6 +115,22 @@ export const gateways = {
     };
   },
 
+  /** Of a list that comes along with a record, only the first entry is in the answer, with a link to the others. */
+  cutExpanded: (service) =>
+    eachAnswer(service, ({ status, headers, body }) => {
+      if (status !== 200 || !body.startsWith("{")) return { status, headers, body };
+      const cut = (record, [name, member]) => {
+        if (name === "d" || !(member?.results?.length > 1)) return [name, member];
+        const __next = `${record.__metadata.uri}/${name}?$skip=1`;
+        return [name, { results: member.results.slice(0, 1), __next }];
+      };
+      const cutAll = (_, value) =>
+        value && typeof value === "object" && !Array.isArray(value)
+          ? Object.fromEntries(Object.entries(value).map((entry) => cut(value, entry)))
+          : value;
+      return { status, headers, body: JSON.stringify(JSON.parse(body), cutAll) };
+    }),
+
   /** Wherever a part of a list is to begin, it begins with the first record. */
   passOverSkip: (service) => ({
     handle({ url, body, ...request }) {

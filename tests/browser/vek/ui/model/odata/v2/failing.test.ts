@@ -441,3 +441,15 @@ test("who tries again at once what got no answer isn't left waiting, though a fo
   await outcome((callbacks) => enter({ error: () => enter(callbacks) }));
   await until(() => expect(form.getText()).toBe("New"));
 });
+
+test("a new record whose answer was lost is found also where the service has pages, and isn't created twice", async () => {
+  const { model, read, service, submit } = connect({ refreshAfterChange: false });
+  for (const id of [1, 2, 3]) await service.call("edit", `Products(${id})`, { Name: "Bolt" });
+  await service.call("setPageSize", 2);
+  await read("/Suppliers(1)");
+  model.createEntry("/Products", { properties: { Name: "Bolt", Price: "77.00" } });
+  await service.lose('"Bolt"');
+  await submit();
+  await submit();
+  expect(await read("/Products/$count")).toBe("46");
+});

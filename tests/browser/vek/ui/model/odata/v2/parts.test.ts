@@ -665,3 +665,25 @@ test("each order that is refused together with its item has its reason told, by 
     expect(ofModel.map(({ message }: Any) => message)).toEqual(["Blocked", 'ID "2": Closed']);
   }
 });
+
+test.each([false, true])(
+  "items that the service doesn't send along with their order are known all the same: changed by a colleague %s",
+  async (isChanged) => {
+    const { create, model, service, submit } = connect({ refreshAfterChange: false }, undefined, "v2parts");
+    await service.call("deleteAlong");
+    await service.behave("cutExpanded");
+    const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject("/Suppliers(1)");
+    await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+    await service.call("edit", "Suppliers(1)", { Title: "X" });
+    if (isChanged) await service.call("edit", "Products(2)", { Name: "Theirs" });
+    model.setProperty("/Products(1)/Name", "Nuts");
+    await submit();
+    const remove = () => outcome((callbacks) => model.remove("/Suppliers(1)", callbacks));
+    if (isChanged) {
+      expect((await remove()).message).toMatch(/somebody else/i);
+      expect(textsOf(form)).toEqual(["Nuts", "Theirs"]);
+    }
+    expect(await remove()).toBeUndefined();
+    expect(textsOf(form)).toEqual([]);
+  },
+);

@@ -4,6 +4,7 @@ import is from "../../sync/is";
 import type { Answer, Moment, ReadRequest, Told } from "../../sync/types";
 import Helper from "./Helper";
 import plainMembersOf from "./plainMembersOf";
+import readList from "./readList";
 import type { Entity, Response } from "./records";
 import toFailure from "./toFailure";
 
@@ -29,17 +30,21 @@ export default class Inquiries extends Helper {
       if (answer.kind !== "gone") unanswered.note(request, failure.statusCode ?? 0, tryAgain);
       take(answer);
     };
+    // What may leave then doesn't leave behind an answer.
+    const goOn = () => sending.pump();
     if (store.creationOf(key)) {
-      // What may leave then doesn't leave behind an answer.
-      const goOn = () => sending.pump();
       lostCreations.find(key).then(take, fail).then(goOn);
       return;
     }
     const lists = isWhole ? records.listsBelow(key) : [];
     const urlParameters = lists.length ? { $expand: lists.join() } : undefined;
     const success = (data: Entity | undefined, { _journey: journey }: Response) => {
-      const told = data && { ...this.toldOf(data), parts: isWhole ? this.partsIn(data) : undefined };
-      take({ kind: "record", ...told }, journey?.turn);
+      const tell = () => {
+        const told = data && { ...this.toldOf(data), parts: isWhole ? this.partsIn(data) : undefined };
+        take({ kind: "record", ...told }, journey?.turn);
+      };
+      if (data && isWhole && isCut(data)) this.complete(data, lists).then(tell, fail).then(goOn);
+      else tell();
     };
     // Also if its form is reading it: that read may leave behind what waits for this one.
     model.read(`/${key}`, { urlParameters, success, error: fail, isForSave: true });
@@ -61,6 +66,19 @@ export default class Inquiries extends Helper {
     // A list, to which something was to be added, is no record.
     if (Array.isArray(entity.results)) return {};
     return { values: plainMembersOf(entity), eTag: entity.__metadata?.etag };
+  }
+
+  /** Lists of which the service has sent only the beginning along with the entity are read by themselves. */
+  private async complete(entity: Entity, lists: readonly string[]): Promise<void> {
+    for (const name of lists.filter((path) => !path.includes("/"))) {
+      const below = lists.flatMap((path) => (path.startsWith(`${name}/`) ? path.slice(name.length + 1) : []));
+      const urlParameters = below.length ? { $expand: below.join() } : undefined;
+      if (entity[name]?.__next) {
+        const all = await readList(this.model, `/${this.model._getKey(entity)}/${name}`, { urlParameters });
+        entity[name] = { results: all.map(({ data }) => data) };
+      }
+      for (const part of entity[name]?.results ?? []) await this.complete(part, below);
+    }
   }
 
   /** All that has come with an entity and belongs to it, by key. */
@@ -89,3 +107,6 @@ export default class Inquiries extends Helper {
     }
   }
 }
+
+const isCut = (entity: Entity): boolean =>
+  Object.values(entity).some((value) => !!value?.__next || !!value?.results?.some?.(isCut));

@@ -12,6 +12,7 @@ import describeEntries from "./describeEntries";
 import Helper from "./Helper";
 import type { Callbacks } from "./joinAnswers";
 import plainMembersOf from "./plainMembersOf";
+import readList from "./readList";
 import type { Creation, Entity, Request, Response } from "./records";
 import toFailure from "./toFailure";
 
@@ -109,7 +110,7 @@ export default class LostCreations extends Helper {
   }
 
   /** By a filter: for an entity that isn't there, its own address would give a failure, of which the user may be told. */
-  private read({ key: path }: Creation, { request, known }: Attempt): Promise<Response[]> {
+  private async read({ key: path }: Creation, { request, known }: Attempt): Promise<Response[]> {
     const sent: Entity = request.data;
     const type = this.model.oMetadata._getEntityTypeByPath(`/${path}`);
     const keys = type?.key.propertyRef.map(({ name }) => name) ?? [];
@@ -118,19 +119,17 @@ export default class LostCreations extends Helper {
     const isNamed = given.length - others.length === keys.length;
     const sought = isNamed ? keys : given.filter((one) => isExact(one.type, sent[one.name])).map(({ name }) => name);
     // By its key alone, it could be somebody else's entity.
-    if (!others.length || !sought.length) return Promise.resolve([]);
+    if (!others.length || !sought.length) return [];
     const filters = sought.map((name) => new Filter(name, "EQ", sent[name]));
-    const isIt = (entity: Entity) =>
+    const isIt = ({ data: entity }: Response) =>
       (isNamed || !known.includes(this.model._getKey(entity) ?? "")) &&
       others.every(({ name, type }) => isSameValue(type, sent[name], entity[name]));
-    return new Promise((resolve, reject) => {
-      const success = (data: Value, response: Response) => {
-        resolve(data.results.filter(isIt).map((entity: Entity) => ({ ...response, data: entity })));
-      };
+    const all = await readList(this.model, `/${path}`, { filters }).catch((failure: RequestError) => {
       // The service may be unable to look for it.
-      const error = (failure: RequestError) => (UnansweredReads.isMeant(failure) ? reject(failure) : resolve([]));
-      this.model.read(`/${path}`, { filters, success, error, isForSave: true });
+      if (UnansweredReads.isMeant(failure)) throw failure;
+      return [];
     });
+    return all.filter(isIt);
   }
 }
 
