@@ -37,14 +37,10 @@ export default class UnseenValue {
   private markedAt = Number.POSITIVE_INFINITY;
   private toldAt = Number.POSITIVE_INFINITY;
 
-  /**
-   * @param text The value as the field would show it. Nothing if that hides its text.
-   * @param isMarked Whether its user can read it at the field.
-   */
+  /** @param text The value as the field would show it. Nothing if that hides its text. */
   constructor(
     readonly value: Value,
     private readonly text?: string,
-    private readonly isMarked = true,
   ) {
     this.message = new Message({ message: this.say("REPLACED"), type: "Warning" });
   }
@@ -116,15 +112,9 @@ export default class UnseenValue {
     return `${conversion.text("MODEL_NOT_SAVED", entry)} ${this.message.message}`;
   }
 
-  /** He is told now, or was then, that there is something, and the field says what. So his next save may replace the value. */
-  noteTold(time = performance.now()): void {
-    if (this.isMarked) this.toldAt = Math.min(this.toldAt, time);
-  }
-
-  /** Both, for a save that has ended. */
-  tell(entry: string): string {
+  /** He is told now. So his next save may replace the value. */
+  noteTold(): void {
     this.toldAt = Math.min(this.toldAt, performance.now());
-    return this.explain(entry);
   }
 }
 

@@ -118,13 +118,34 @@ async function openChoice(name: Name, groupId?: string) {
   };
 }
 
+/** What a save has left behind is told in messages over V4, and in the answer to it over V2. */
+async function reasonsOf(saved: Promise<Any>): Promise<string> {
+  const answers: Any[] = (await saved)?.__batchResponses ?? [];
+  const messages: Any[] = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+  return [...answers, ...messages].map(({ message }) => message).join();
+}
+
 test.each(BOTH)("a save tells whose choice it would replace where nothing can mark that: %s", async (name) => {
   const { press, save, stored } = await openChoice(name);
   await press();
-  // The service may have refused it before, and doesn't say for what.
-  const told: string[] = [];
-  while ((await stored()) === "Y" && told.length < 4) told.push((await save())?.message);
-  expect([told.join(), await stored()]).toEqual([expect.stringContaining("“Y”"), "X"]);
+  expect([await reasonsOf(save()), await stored()]).toEqual([expect.stringContaining("“Y”"), "Y"]);
+  await save();
+  expect(await stored()).toBe("X");
+});
+
+test.each(BOTH)("a save tells whose entry it would replace where no field shows that any more: %s", async (name) => {
+  const { connect, path, save } = SERVICES[name];
+  const { model, service } = connect();
+  const field: Any = show(new Input({ value: "{Name}" }).setModel(model).bindElement(`/${path}`));
+  await until(() => expect(field.getValue()).toBe(SERVICES[name].held));
+  await userEvent.fill(field.getFocusDomRef(), "Mine");
+  unfinished.leaveAll();
+  field.unbindElement();
+  await service.call("edit", path, { Name: "Theirs" });
+  const stored = async () => (await service.call("edit", path)).Name;
+  expect([await reasonsOf(save(model)), await stored()]).toEqual([expect.stringContaining("“Theirs”"), "Theirs"]);
+  await save(model);
+  expect(await stored()).toBe("Mine");
 });
 
 test.each(BOTH)("what has left by itself in vain gives way where nothing can mark it: %s", async (name) => {

@@ -51,8 +51,10 @@ export default class Families {
 
   /** The service has refused the parts for an old ETag. */
   noteConflict(parts: readonly Part[]): void {
-    // An action may have been refused for a reason of its own; and so has the first part, ahead of which nothing was changed.
-    if (!parts.slice(1).some(isCompared) || parts.some(({ changes }) => changes[0].what === "call")) return;
+    // An action may have been refused for a reason of its own, or a part for want of its ETag; and so has the first part, ahead of
+    // which nothing was changed.
+    const isOther = ({ eTag, changes: [{ what }] }: Part) => what === "call" || (!eTag && what !== "creation");
+    if (parts.some(isOther) || !parts.slice(1).some((part) => isCompared(part) || isGuarded(part))) return;
     this.refusals.push({ parts, unread: new Map(parts.filter(isCompared).map((part) => [part.key, part])) });
   }
 
@@ -60,7 +62,8 @@ export default class Families {
   noteRead(key: string, eTag?: string): void {
     for (const refusal of this.refusals) {
       const part = refusal.unread.get(key);
-      if (!part) continue;
+      // Lists may tell none.
+      if (!part || !eTag) continue;
       refusal.unread.delete(key);
       const isOthers = part.eTag !== eTag;
       if (isOthers || !refusal.unread.size) this.refusals = this.refusals.filter((one) => one !== refusal);
@@ -79,17 +82,20 @@ export default class Families {
         for (const kind of [kindOf(common), kinds.get(common) as string, kindOf(part.key)]) this.joined.add(kind);
       for (const key of family) if (!kinds.has(key)) kinds.set(key, kindOf(part.key));
     }
-    if (this.joined.size === size) this.guess(parts);
+    if (this.joined.size > size || this.guess(parts) || !parts.some(isGuarded)) return;
+    // Nothing else is left to try. So it was something else, such as a colleague's lock.
+    for (const { key } of parts) this.joined.delete(kindOf(key));
   }
 
-  /** Another order may do. If there is none, they belong together. */
-  private guess(parts: readonly Part[]): void {
+  /** Another order may do. If there is none, they belong together. @returns Whether that is news. */
+  private guess(parts: readonly Part[]): boolean {
+    const { size } = this.guessed;
     const kinds = parts.map(({ key }) => kindOf(key));
     const refused = kinds.filter((kind, i) => kind !== kinds[i - 1]);
     const isNews = !this.refused.some((one) => one.join() === refused.join());
     if (isNews) this.refused.push(refused);
     // A single refusal may have had another reason, such as a colleague's lock.
-    if (isNews && (refused.length === 1 || this.findOrder([...new Set(kinds)]))) return;
+    if (isNews && (refused.length === 1 || this.findOrder([...new Set(kinds)]))) return true;
     const loose = parts.filter(({ key }) => this.guessed.has(key) || this.of(key).length === 1);
     for (const { key } of loose) {
       this.joined.add(kindOf(key));
@@ -97,12 +103,15 @@ export default class Families {
     }
     const [owner, ...others] = loose.map(({ key }) => this.guessed.get(key) as string);
     for (const [key, one] of this.guessed) if (others.includes(one)) this.guessed.set(key, owner);
+    return this.guessed.size > size || others.some((one) => one !== owner);
   }
 }
 
 const kindOf = (key: string): string => key.split("(")[0];
 
 const isCompared = ({ eTag }: Part): boolean => !!eTag && eTag !== "*";
+
+const isGuarded = ({ key, guard = key }: Part): boolean => guard !== key;
 
 const isWithin = (some: readonly string[], all: readonly string[]): boolean =>
   some.join() === all.filter((one) => some.includes(one)).join();

@@ -24,6 +24,8 @@ export default class Readings {
   private readonly latest = new WeakMap<object, Reading>();
   /** By key: when the user's own changes may have given a record an ETag that what was asked for before doesn't know. */
   private readonly renewed = new Map<string, Moment>();
+  /** By key: the ETags that one after the other had, until his own changes have given it the last. */
+  private readonly own = new Map<string, readonly string[]>();
   /** When he has changed anything. */
   private changedAt = 0;
   /** By key: when a record has turned out to be gone. What was asked for before may still tell of it. */
@@ -109,6 +111,18 @@ export default class Readings {
     this.records.put(key, {}, eTag);
     const times = { readAt: this.tick(), toldAt: this.tick() };
     Object.assign(this.of(key) ?? {}, times, { first: times });
+  }
+
+  /** The user's own change has replaced the record's ETag, which the service had compared. */
+  noteOwn(key: string, [former, eTag]: readonly [string, string]): void {
+    const own = this.own.get(key) ?? [];
+    this.own.set(key, [...(own.at(-1) === former ? own : [former]), eTag]);
+  }
+
+  /** Whether nobody but the user has changed the record since it had that ETag. */
+  isOwn(key: string, eTag: string): boolean {
+    const own = this.own.get(key) ?? [eTag];
+    return own.includes(eTag) && own.at(-1) === this.records.eTagOf(key);
   }
 
   /** These have got new ETags, too, or may have. @param at If that has been noticed only now. */

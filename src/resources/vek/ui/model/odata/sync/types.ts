@@ -9,8 +9,8 @@ export interface Found {
   value: Value;
   /** Whether he knew of it at that time. */
   wasSeenAt(time: Moment): boolean;
-  /** He is told now. @param since When he was told that there is something, without what. */
-  noteTold(since?: Moment): void;
+  /** He is told now. */
+  noteTold(): void;
 }
 
 export interface Seen {
@@ -116,6 +116,8 @@ export interface Save {
   /** The keys of what has to be read before it goes on. */
   awaited: readonly string[];
   failure?: Failure;
+  /** For ETags that were old ones: with which, and what the service has said of the last. */
+  refused?: { attempts: readonly string[]; failure: Failure };
 }
 
 /** What is done to one record: a deletion, a call, or edits, which may come with its creation. */
@@ -145,9 +147,9 @@ export type Request = ReadRequest | SaveRequest;
 
 export interface Failure {
   /**
-   * - conflict: an ETag was an old one
+   * - conflict: an ETag was an old one, or is missing; or somebody else has changed what its user has seen
    * - gone: there is no such record
-   * - refused: something else is wrong, such as that no ETag has come along
+   * - refused: something else is wrong
    * - silence: the line has broken, or the answer isn't the service's
    */
   kind: "conflict" | "gone" | "refused" | "silence";
@@ -165,8 +167,6 @@ export interface Told {
 
 export type Answer =
   | Failure
-  /** Nothing has been carried out, for want of ETags that have yet to be read. */
-  | { kind: "unread" }
   /** @param parts If it was read as a whole: all that belongs to it, by key. */
   | ({ kind: "record"; parts?: Record<string, Told> } & Told)
   /** By key, what the service has told along with the changes. */

@@ -599,7 +599,9 @@ test("of several rows that are saved, a message names the one that somebody else
   await service.call("edit", "Products(2)", { Price: "8" });
   await submit({ documentOf: ({ ID }: Any) => ID });
   const messages: Any[] = vek.ui.getCore().getMessageManager().getMessageModel().getData();
-  expect(messages.map(({ message }) => message)).toEqual(['ID "2": The entity has changed']);
+  expect(messages.map(({ message }) => message)).toEqual([
+    'ID "2": Not saved: Price "7". This field already held “8.00”. Saving replaces it.',
+  ]);
 });
 
 test("of an item whose key is an id, a message names the order that it belongs to", async () => {
@@ -687,7 +689,7 @@ test.each<[string, (service: Any) => unknown, string]>([
   [
     "for somebody else's change",
     (service) => service.call("edit", "Products(1)", { Name: "Theirs" }),
-    "The entity has changed",
+    "This field already held “Theirs”. To replace it, enter your text again.",
   ],
   [
     "without an answer",

@@ -40,10 +40,11 @@ test.each<[string, (tools: ReturnType<typeof connect>, callbacks: Any) => unknow
   [
     "a save that waits until a conflict is resolved",
     async ({ model, service, submit }, callbacks) => {
-      await service.call("edit", "Suppliers(1)", { Name: "Theirs" });
+      await service.call("edit", "Suppliers(1)", {});
       edit(model, "Suppliers(1)", "New");
       await service.hold("GET");
-      await submit();
+      submit();
+      await next(model, "requestCompleted");
       model.submitChanges(callbacks);
     },
   ],

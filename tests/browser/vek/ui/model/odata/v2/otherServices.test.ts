@@ -516,3 +516,28 @@ test.each([true, false])(
     await until(() => expect(open).toBe(0));
   },
 );
+
+test("what a service has created isn't created again, though it has refused the rest of the change set for an old ETag", async () => {
+  const { model, read, requests, service, submit } = connect({ refreshAfterChange: false });
+  await read("/Products(1)");
+  model.createEntry("/Products", { properties: { Name: "Bolts" } });
+  model.setProperty("/Products(1)/Name", "New");
+  const write = (status: string, body: string) =>
+    [
+      ...["--c", "Content-Type: application/http", "Content-Transfer-Encoding: binary", "", `HTTP/1.1 ${status}`],
+      ...["Content-Type: application/json", `Content-Length: ${body.length}`, "", body],
+    ].join("\r\n");
+  const created = JSON.stringify({
+    d: { __metadata: { uri: "Products(9)", type: "shop.Product" }, ID: 9, Name: "Bolts" },
+  });
+  const body = [
+    ...["--b", "Content-Type: multipart/mixed; boundary=c", ""],
+    ...[write("201 Created", created), write("412 Precondition Failed", "{}"), "--c--", "--b--", ""],
+  ].join("\r\n");
+  const headers = { "Content-Type": "multipart/mixed; boundary=b" };
+  await service.call("rig", "$batch", { status: 202, headers, body });
+  await service.call("edit", "Products(1)", {});
+  await submit();
+  const sent = (await requests()).flat(2).filter((one) => !String(one).startsWith("GET"));
+  expect([sent, model.hasPendingChanges()]).toEqual([['MERGE Products(1) {"Name":"New"}'], false]);
+});

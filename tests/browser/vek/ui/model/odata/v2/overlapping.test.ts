@@ -287,10 +287,10 @@ test.each([
     model.remove("/Suppliers(2)");
     await until(async () => expect(String(await requests())).toContain("DELETE"));
   } else {
-    await service.call("edit", "Suppliers(2)", { Name: "Theirs" });
+    await service.call("edit", "Suppliers(2)", {});
     await service.hold("GET");
-    await submit();
-    await requests();
+    submit();
+    await until(async () => expect(String(await requests())).toContain("MERGE"));
   }
   const saved = submit();
   await model.oMetadata.loaded();
@@ -354,6 +354,8 @@ test("what somebody else enters after a conflict that could not be read anew isn
   await service.call("edit", "Products(1)", { Name: "Later" });
   await submit();
   expect([await nameOf(), model.hasPendingChanges()]).toEqual(["Later", true]);
+  // Until now he has heard of the former value alone.
+  expect((await submit()).message).toContain("Later");
   await submit();
   expect([await nameOf(), model.hasPendingChanges()]).toEqual(["Mine", false]);
   vek.ui.getCore().getMessageManager().removeAllMessages();

@@ -248,7 +248,8 @@ test("an order's save that leaves late, and has no answer then, holds up no othe
   await service.call("edit", "Products(3)", { Name: "Theirs" });
   edit("/Products(3)/Name", "Mine");
   await service.hold("GET Products(3)");
-  await submit();
+  submit();
+  await next(model, "batchRequestCompleted");
   model.resetChanges();
   // Both wait until the conflict has been read.
   await service.hold("Nuts");
@@ -491,6 +492,33 @@ test("who deletes an order while its action makes something that belongs elsewhe
   await service.release();
   expect([await called, (await deleted)?.statusCode]).toEqual([expect.anything(), undefined]);
 });
+
+test.each(
+  [true, false].flatMap((useBatch) =>
+    ["before the save", "before its answer", "before it is read again"].map((time) => ({ useBatch, time })),
+  ),
+)(
+  "who was asked whether he is sure ($time, $batch: $useBatch) can approve what he has just saved",
+  async ({ useBatch, time }) => {
+    const { model, service, read, submit, requests } = connect({ useBatch });
+    await read("/Products(1)");
+    const eTagOf = () => model.getETag(model.getObject("/Products(1)"));
+    let eTag = eTagOf();
+    model.setProperty("/Products(1)/Name", "New");
+    if (time !== "before the save") await service.hold(time === "before its answer" ? "MERGE" : "GET");
+    const saved = submit();
+    await until(async () => expect(String(await requests())).toContain("MERGE"));
+    if (time !== "before the save") eTag = eTagOf();
+    await service.release();
+    await saved;
+    await read("/Products(1)");
+    const urlParameters = { ID: 1 };
+    const end = await outcome((heard) =>
+      model.callFunction("/Praise", { method: "POST", urlParameters, eTag, ...heard }),
+    );
+    expect([end?.statusCode, (await service.call("edit", "Products(1)")).Name]).toEqual([undefined, "New!"]);
+  },
+);
 
 test.each([
   ["is carried out after its user's own change", true, "New!"],

@@ -35,12 +35,12 @@ async function showSupplier(
 }
 
 test.each([
-  [["Suppliers(1)", "Products(1)"], 2],
-  [["Products(1)", "Products(2)"], 3],
-  [["Products(1)", "Suppliers(1)", "Products(2)"], 3],
-])("%j can be saved together, and at once from then on", async (keys, saves) => {
+  [["Suppliers(1)", "Products(1)"]],
+  [["Products(1)", "Products(2)"]],
+  [["Products(1)", "Suppliers(1)", "Products(2)"]],
+])("%j can be saved together at once", async (keys) => {
   const { enter, isSaved, namesOf, learn } = await showSupplier();
-  expect(await learn(keys)).toBeLessThanOrEqual(saves);
+  expect(await learn(keys)).toBe(1);
   expect(await namesOf(keys)).toEqual(keys.map(() => "First"));
   for (const edited of [keys, [keys[0]], [keys[1]], keys]) {
     enter(edited, `Then ${edited}`);
@@ -65,20 +65,13 @@ test.each([true, false].flatMap((isAnew) => ["saved", "deleted"].map((act) => ({
 );
 
 test.each([
-  [KEYS.slice(0, 2), 4],
-  [KEYS.slice(1), 3],
-  [KEYS, 5],
+  [KEYS.slice(0, 2), 1],
+  [KEYS.slice(1), 2],
+  [KEYS, 1],
 ])("%j can be saved together also where nothing tells that they belong together", async (keys, saves) => {
   const { namesOf, learn } = await showSupplier({ isApart: true }, "v2");
   expect(await learn(keys)).toBeLessThanOrEqual(saves);
   expect(await namesOf(keys)).toEqual(keys.map(() => "First"));
-});
-
-test("a refusal doesn't stand in the way of those that are changed next, where items were read by themselves", async () => {
-  const { enter, isSaved, learn } = await showSupplier({ isApart: true });
-  enter([KEYS[2], KEYS[0]], "First");
-  expect(await isSaved()).toBe(false);
-  expect(await learn([KEYS[0], KEYS[1]])).toBeLessThanOrEqual(3);
 });
 
 test.each([false, true].flatMap((isApart) => KEYS.flatMap((key) => TIMES.map((time) => ({ key, time, isApart })))))(
@@ -167,7 +160,7 @@ test.each(KEYS.flatMap((key) => TIMES.slice(0, 2).map((time) => [key, time])))(
     remove("Products(2)");
     if (time === TIMES[0]) await change();
     const isSaved = await isSavedDespite(() => time === TIMES[1] && change());
-    if (time === TIMES[0] && key === "Suppliers(1)") {
+    if (key === "Suppliers(1)") {
       // Nobody has touched what is deleted.
       expect([isSaved, await namesOf([key])]).toEqual([true, ["Colleague's"]]);
       return;

@@ -167,11 +167,11 @@ test.each(["binding", "model"])(
 
 test("a change set fails as a whole, with the server's reason, and its values can be sent again", async () => {
   const { rows, model, service, messages } = await showEmployees({ updateGroupId: "edit" });
-  await service.call("edit", "EMPLOYEES('2')", { Age: 50 });
+  await service.call("edit", "EMPLOYEES('2')", { Name: "Theirs" });
   rows[0].setText("Al");
   rows[1].setText("Bo");
   await model.submitBatch("edit");
-  await until(() => expect(messages()).toEqual(["2: Changed by somebody else"]));
+  await until(() => expect(messages()).toEqual([expect.stringMatching(/^2: Not saved: Name "Bo".*“Theirs”/)]));
   expect([rows[0].getText(), (await service.call("edit", "EMPLOYEES('1')")).Name]).toEqual(["Al", "Ada"]);
 
   rows[0].getBinding("text").setValue("Al");

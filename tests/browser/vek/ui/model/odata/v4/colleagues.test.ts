@@ -30,7 +30,7 @@ test.each([
   for (const field of fields.slice(0, 3)) await userEvent.fill(field.getFocusDomRef(), "Mine");
   unfinished.leaveAll();
   await save();
-  expect(messages()).toEqual(["2: Changed by somebody else"]);
+  expect(messages()).toEqual(['2: Not saved: Name "Mine". This field already held “Theirs”. Saving replaces it.']);
   const states = () => fields.slice(0, 3).map((field) => [field.getValue(), field.getValueState()]);
   await until(() => expect(states()).toEqual(["None", "Warning", "None"].map((state) => ["Mine", state])));
   expect([fields[1].getValueStateText(), await nameOf("2")]).toEqual([expect.stringContaining("“Theirs”"), "Theirs"]);
@@ -42,7 +42,7 @@ test("a double click on Save replaces nothing of which its first click has told,
   const { rows, service, messages, nameOf, save } = await showEmployees();
   let end = Promise.resolve();
   const press = () => {
-    end = save();
+    end = save().catch(() => {});
   };
   const button = show(new Button({ text: "Save", press })).getDomRef() as HTMLElement;
   await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
@@ -51,7 +51,7 @@ test("a double click on Save replaces nothing of which its first click has told,
     await userEvent.dblClick(button, { delay: 200 });
     await end;
   });
-  expect([await nameOf("1"), messages()]).toEqual(["Theirs", ["Changed by somebody else"]]);
+  expect([await nameOf("1"), messages()]).toEqual(["Theirs", [expect.stringContaining("“Theirs”")]]);
   await userEvent.click(button);
   await end;
   expect(await nameOf("1")).toBe("Al");
@@ -224,14 +224,14 @@ test("an edit made during a save replaces nothing that a colleague has entered s
 
 test("an edit that the system sends by itself can be entered again after a conflict", async () => {
   const { rows, service, messages, nameOf } = await showEmployees({ updateGroupId: "$auto" });
-  await service.call("edit", "EMPLOYEES('1')", { Age: 50 });
-  for (const _attempt of [1, 2]) {
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
+  for (const stored of ["Theirs", "Al"]) {
     rows[0].setText("");
     rows[0].setText("Al");
     await until(() => expect(rows[0].getBindingContext().hasPendingChanges()).toBe(false));
-    await until(() => expect(rows[0].getBindingContext().getProperty("Age")).toBe(50));
+    expect([await nameOf("1"), rows[0].getText()]).toEqual([stored, "Al"]);
   }
-  expect([messages(), rows[0].getText(), await nameOf("1")]).toEqual([["Changed by somebody else"], "Al", "Al"]);
+  expect(messages()).toEqual([expect.stringContaining("“Theirs”")]);
 });
 
 test.each([

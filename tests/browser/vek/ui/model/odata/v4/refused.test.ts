@@ -21,7 +21,7 @@ import showEmployees from "./showEmployees";
 
 test.each<[string, (service: Any) => unknown, string]>([
   ["is refused", (service) => service.call("rig", "PATCH", 400), "Failed with 400"],
-  ["meets somebody else's change", (service) => service.call("edit", "EMPLOYEES('2')", { Age: 50 }), "Changed by"],
+  ["meets somebody else's change", (service) => service.call("edit", "EMPLOYEES('2')", { Name: "Theirs" }), "“Theirs”"],
   ["gets no answer", (service) => service.call("rig", "$batch", 500), "Failed with 500"],
   ["meets the logon page", (service) => service.call("rig", "$batch", 200), "Your session has ended"],
 ])("when a save %s, that is told at once, and the edits wait for the next one", async (_, spoil, reason) => {

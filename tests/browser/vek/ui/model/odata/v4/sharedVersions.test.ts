@@ -36,15 +36,15 @@ async function showTeam({ sharesVersions = true, isApart = false, descriptions =
 const KEYS = ["TEAMS('T1')", "EMPLOYEES('1')", "EMPLOYEES('2')"];
 
 test.each([
-  { keys: KEYS.slice(0, 2), saves: 2 },
-  { keys: KEYS.slice(1), saves: 2 },
-  { keys: KEYS, saves: 3 },
-  { keys: KEYS.slice(0, 2), saves: 3, isApart: true },
-  { keys: KEYS.slice(1), saves: 2, isApart: true },
-  { keys: KEYS, saves: 3, isApart: true },
-])("$keys can be saved together, and at once from then on (read apart: $isApart)", async ({ keys, saves, isApart }) => {
+  { keys: KEYS.slice(0, 2) },
+  { keys: KEYS.slice(1) },
+  { keys: KEYS },
+  { keys: KEYS.slice(0, 2), isApart: true },
+  { keys: KEYS.slice(1), isApart: true },
+  { keys: KEYS, isApart: true },
+])("$keys can be saved together at once (read apart: $isApart)", async ({ keys, isApart }) => {
   const { enter, isSaved, namesOf, learn } = await showTeam({ isApart });
-  expect(await learn(keys)).toBeLessThanOrEqual(saves);
+  expect(await learn(keys)).toBe(1);
   expect(await namesOf(keys)).toEqual(keys.map(() => "First"));
   for (const [i, edited] of [keys, [keys[0]], [keys[1]], keys].entries()) {
     enter(edited, `Then ${i}`);

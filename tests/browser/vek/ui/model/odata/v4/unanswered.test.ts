@@ -27,7 +27,7 @@ test.each([
     rows[0].setText("Alma");
     rows[1].setText("Bo");
     await save();
-    const told = hasConflict ? ["1: Changed by somebody else"] : [];
+    const told = hasConflict ? [expect.stringMatching(/^1: Not saved: Name "Alma".*“Bea”/)] : [];
     await until(() => expect([messages(), model.hasPendingChanges()]).toEqual([told, hasConflict]));
     expect([await nameOf("1"), await nameOf("2")]).toEqual(hasConflict ? ["Bea", "Ben"] : ["Alma", "Bo"]);
   },
@@ -152,7 +152,7 @@ test("after a save without an answer, what somebody else has changed beside it i
   age.setText(40);
   await save();
   const { Age } = await service.call("edit", "EMPLOYEES('2')", {});
-  expect([await nameOf("2"), Age, messages().at(-1)]).toEqual(["Bo", 50, "Changed by somebody else"]);
+  expect([await nameOf("2"), Age, messages().at(-1)]).toEqual(["Bo", 50, expect.stringContaining("“50”")]);
 });
 
 test.each<[string, (service: Any) => unknown, string]>([

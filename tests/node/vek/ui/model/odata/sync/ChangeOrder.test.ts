@@ -44,7 +44,7 @@ test.each(Object.keys(services).flatMap((service) => [true, false].map((hasOwner
       const families = createFamilies(hasOwners);
       for (let round = 0; round < 5; round++) {
         const ids = IDS.filter(() => pick([true, false, false])).sort(() => pick([-1, 1]));
-        const added = pick([true, false, false]) ? [edit(keyOf(`1${pick([3, 4])}`))] : [];
+        const added = pick([true, false, false]) ? [edit(keyOf(`1${pick([3, 4])}`), undefined, "creation")] : [];
         const tryToSave = () => save(families, [...added, ...ids.map((id) => edit(keyOf(id), "0"))], renews);
         let saves = 1;
         let stored = tryToSave();

@@ -99,7 +99,7 @@ test("a second save doesn't approve what a colleague has entered while the appro
   const [sent] = heart.due();
   heart.tell("order", { a: "theirs" }, heart.tick());
   heart.save([approval]);
-  heart.take(sent, { kind: "unread" });
+  heart.take(sent, { kind: "conflict" });
   expect(heart.findHidden(approval)?.value).toBe("theirs");
 });
 

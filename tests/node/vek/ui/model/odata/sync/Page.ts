@@ -11,9 +11,6 @@ interface Known {
 export default class Page implements Records {
   readonly known = new Map<string, Known>();
   readonly faults: string[] = [];
-  private readonly toldSince = new Set<number>();
-  /** When he was told of a value at a change, and of which. */
-  private readonly named = new WeakMap<Change, { at: number; value: Value }>();
   onRenamed?: (key: string, to: string) => void;
   onFound?: (change: Change, value: Value) => void;
   mustRead?: (key: string) => boolean;
@@ -65,15 +62,8 @@ export default class Page implements Records {
     return {
       value,
       wasSeenAt: (time) => time > toldAt,
-      noteTold: (since) => {
-        // One refusal tells of what was there then, and of nothing later.
-        const named = this.named.get(change);
-        const isOther = since && named && named.at > since && named.value !== value;
-        if (since && (isOther || this.toldSince.has(since))) this.faults.push(`told of ${value} without a word`);
-        if (since) this.toldSince.add(since);
-        const now = this.heart?.tick() ?? 0;
-        if (!since && now < toldAt) this.named.set(change, { at: now, value });
-        toldAt = Math.min(toldAt, now);
+      noteTold: () => {
+        toldAt = Math.min(toldAt, this.heart?.tick() ?? 0);
       },
     };
   }

@@ -67,6 +67,8 @@ export default class Service {
   private readonly moved = new Set<string>();
   /** What the order's status and total were. */
   readonly history: Record<string, Version[]> = { [`order/${STATUS}`]: [], [`order/${TOTAL}`]: [] };
+  private locked?: string;
+  private hadLock = false;
   private eTagCount = 0;
   private itemCount = ITEMS.length;
   /** Told of what it is about to carry out. */
@@ -90,6 +92,11 @@ export default class Service {
   /** Whether it tells ETags in time. */
   get isSure(): boolean {
     return this.eTags === "always" || this.eTags === "read";
+  }
+
+  /** Whether it has refused changes for ETags that no read would have told. */
+  get hasOddETags(): boolean {
+    return this.hadLock || this.eTags === "lists";
   }
 
   /** Whether its answers to changes tell nothing of the record. */
@@ -169,6 +176,12 @@ export default class Service {
     this.delete(key, true);
   }
 
+  /** Until he is done, some services refuse all changes there as if their ETags were old ones. */
+  lockElsewhere(key?: string): void {
+    this.locked = key;
+    this.hadLock ||= !!key;
+  }
+
   // What is read
 
   read(key: string, isWhole: boolean): Answer {
@@ -212,13 +225,14 @@ export default class Service {
     const old = parts.filter(({ changes }) => changes.every(({ what }) => what !== "creation"));
     if (this.eTags === "headers" && old.some(({ eTag }) => !eTag)) {
       this.wantsETags = true;
-      return { kind: "unread" };
+      return { kind: "conflict" };
     }
     // It says what is wrong with the first one, and looks no further.
     const gone = old.findIndex(({ key }) => !this.has(key));
+    if (parts.some(({ key }) => key === this.locked)) return { kind: "conflict" };
     const outdated = this.eTags !== "never" && this.refuseOutdated(gone < 0 ? old : old.slice(0, gone));
     // Who sends no ETag is told that one is needed.
-    if (outdated) return { kind: outdated.eTag ? "conflict" : "refused" };
+    if (outdated) return { kind: "conflict" };
     if (gone >= 0) return { kind: "gone" };
     const deleted = parts.findIndex(({ key, changes }) => key === "order" && changes[0].what === "deletion");
     if (deleted >= 0 && parts.slice(deleted).some(({ key }) => this.ownersOf(key).length))

@@ -61,6 +61,8 @@ export default class Trust implements Listener {
   /** What was refused with a record that somebody else had deleted. */
   private readonly gone = new Set<Change>();
   private readonly settled = new Set<Change>();
+  /** Changes that would replace something, or decide upon it. */
+  private readonly toldOf = new WeakSet<Change>();
   /** Why entries that have left by themselves were turned down. */
   private readonly reasons = new Set<string>();
 
@@ -180,6 +182,15 @@ export default class Trust implements Listener {
     if (failure && changes.every(({ state }) => state === "stored")) this.faults.push("a save was told as failed");
     if (failure && changes.some(({ what, state }) => what === "call" && state === "waiting"))
       this.faults.push("a release that has failed is left for the next save");
+    // An old ETag alone is nothing that he could do anything about. Who has called an action looks again.
+    const isDecision = changes.some(({ what }) => what === "call");
+    if (
+      failure?.kind === "conflict" &&
+      !isDecision &&
+      !changes.some((one) => one.found || this.toldOf.has(one)) &&
+      !this.service.hasOddETags
+    )
+      this.faults.push("a save was told as a conflict, and not with what");
     // He reads why it has failed, and not what is found out behind his back. The next save would be told as a success.
     for (const change of failure ? changes : [])
       if (
@@ -217,6 +228,7 @@ export default class Trust implements Listener {
     const { key, what, path, state, failure, found } = change;
     if (this.settled.has(change)) this.faults.push(`${key}/${path} was settled twice`);
     this.settled.add(change);
+    if (found) this.toldOf.add(change);
     if (what === "call" && found && failure?.kind === "conflict" && this.service.isSure && !this.hasNews(change))
       this.faults.push("a release is told of his own doings");
     const isDone = state === "lost" || failure?.kind === "gone";
@@ -229,7 +241,9 @@ export default class Trust implements Listener {
     if (reason) this.reasons.add(reason);
   }
 
-  private checkFound({ key, what, path }: Change, value: Value): void {
+  private checkFound(change: Change, value: Value): void {
+    const { key, what, path } = change;
+    this.toldOf.add(change);
     if (what !== "edit") return;
     if (this.service.get(key)?.former && value?.startsWith("m")) this.twice.add(`${key}/${path}`);
     // What he has given up may be stored all the same, and a new record may be on show twice.

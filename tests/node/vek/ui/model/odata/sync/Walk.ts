@@ -57,6 +57,7 @@ export default class Walk {
     if (this.service.eTags !== "lists" && !this.dice.next(10)) this.deleteAll();
     else if (!this.dice.next(10)) this.loseAll();
     if (!this.dice.next(2)) this.breakLine();
+    this.service.lockElsewhere();
     this.readAgain();
     const rounds = this.service.eTags === "lists" ? 16 : 8;
     for (let round = 0; round < rounds; round++) {
@@ -118,7 +119,11 @@ export default class Walk {
     } else if (kind === 18 && !this.dice.next(3)) {
       this.story.push("colleague releases the order");
       this.service.releaseElsewhere();
-    } else if (kind === 14) this.release(!this.dice.next(3), this.dice.next(3) ? undefined : `m${step}`);
+    } else if (kind === 20 && !this.dice.next(6)) {
+      this.story.push(`colleague locks ${key}`);
+      this.service.lockElsewhere(key);
+    } else if (kind === 21) this.service.lockElsewhere();
+    else if (kind === 14) this.release(!this.dice.next(3), this.dice.next(3) ? undefined : `m${step}`);
     else if (kind === 15) this.refresh(this.dice.next(2) ? KEYS : [key], this.dice.next(2) ? undefined : [field]);
     else if (kind === 16 && !this.dice.next(3)) this.giveUp(key, field);
     else if (kind === 17 && !this.dice.next(3)) this.create(`item(new${step})`, this.hasOwnSaves && !this.dice.next(2));

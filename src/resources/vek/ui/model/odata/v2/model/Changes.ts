@@ -273,9 +273,12 @@ export default class Changes extends Helper {
   }
 
   explain(edit: Change): string {
+    const found = edit.found as UnseenValue;
+    // No save tries again what has left by itself.
+    if (edit.group === undefined) return found.reason;
     const text = this.helpers.records.writeEntry(edit);
     const entry = describeEntries(this.model, edit.key, { [edit.path.split("/")[0]]: text ?? {} });
-    return (edit.found as UnseenValue).tell(entry);
+    return found.explain(entry);
   }
 }
 

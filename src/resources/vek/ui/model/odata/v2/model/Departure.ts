@@ -1,4 +1,4 @@
-import type { Handle, RequestError } from "../../client/records";
+import type { Failure, Handle, RequestError } from "../../client/records";
 import type { Save } from "../../sync/types";
 import joinAnswers, { type Callbacks } from "./joinAnswers";
 import type { QueuedRequest } from "./records";
@@ -14,6 +14,8 @@ export interface End {
   hasFailed: boolean;
   /** Why it has not left. */
   unsent?: RequestError;
+  /** What the service has answered to it, as far as those know who wait for the `$batch`. */
+  refusal?: Failure;
 }
 
 /** Change sets that have been asked for together. Some may have to wait for their turn, but all have one outcome. */
@@ -52,6 +54,7 @@ export default class Departure implements Handle {
     // What an application has to read beside its changes.
     if (!this.begun.length) this.leave([]);
     await Promise.all(this.begun.map((handle) => handle.completed));
+    for (const { refusal } of ends) if (refusal) this.answers.refuse(refusal);
     // What the service has refused may be stored all the same. Reads are what they are.
     const hasFailed = !ends.length || ends.some((end) => end.hasFailed);
     const reason = ends.find(({ unsent }) => unsent)?.unsent ?? (hasFailed ? this.answers.refusals[0] : undefined);

@@ -106,7 +106,8 @@ export default class RequestQueue extends Helper {
     // Nobody else has to do with what is new, or with a call that is about no entity.
     if ((request.entityTypes && !key.includes("/")) || key === request.key)
       return this.heart.call(`${key}#${request.requestID}`);
-    return eTag && request.headers["If-Match"] === eTag ? this.heart.act(key) : this.heart.call(key);
+    const given: string | undefined = request.headers["If-Match"];
+    return eTag && given && this.heart.readings.isOwn(key, given) ? this.heart.act(key) : this.heart.call(key);
   }
 
   listDeferred(): QueuedRequest[] {

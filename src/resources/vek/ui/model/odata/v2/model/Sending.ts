@@ -1,7 +1,7 @@
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import noContent from "../../client/noContent";
-import type { Answer, ODataResponse, RequestError } from "../../client/records";
+import type { Answer, Failure as FailedAnswer, ODataResponse, RequestError } from "../../client/records";
 import ChangeOrder from "../../sync/ChangeOrder";
 import is from "../../sync/is";
 import type { Change, Failure, Answer as HeartAnswer, Part, Save, SaveRequest, Told } from "../../sync/types";
@@ -77,19 +77,22 @@ export default class Sending extends Helper {
   /** A save has ended, or has not even left. */
   end(save: Save): void {
     const { set, departure, noteEnd } = this.open.get(save) as Outgoing;
-    const { failure } = save;
+    const { failure, refused } = save;
+    const error = failure?.error as RequestError | undefined;
     this.open.delete(save);
     // What would replace something unseen has stayed behind, though others may have left.
-    const isHidden = failure?.kind === "conflict" && !failure.error;
-    const isUnsent = failure && (isHidden || !set.some(hasLeft));
-    const unsent = isUnsent ? ((failure.error as RequestError | undefined) ?? this.refuse(save, set)) : undefined;
-    if (failure) this.holdBack(set, departure, { ...failure, error: unsent ?? failure.error });
+    const isUnsent = failure && ((failure.kind === "conflict" && !error) || !set.some(hasLeft));
+    // The service has, and nobody has heard of that yet.
+    const hasAnswered = !!refused && (!error || error === refused.failure.error);
+    const unsent = isUnsent ? (error && !hasAnswered ? error : this.refuse(save, set, error)) : undefined;
+    if (failure) this.holdBack(set, departure, { ...failure, error: unsent ?? error });
     // Nobody tries calls again.
-    const isUnsentCall = (entry: QueuedRequest) =>
-      !hasLeft(entry) && entry.changes?.some(({ what }) => what === "call");
-    const calls = unsent ? set.filter(isUnsentCall) : [];
-    for (const { fnError } of calls.flatMap(({ parts }) => parts)) fnError?.(unsent as RequestError);
-    noteEnd({ hasFailed: !!failure, unsent });
+    const isTold = (entry: QueuedRequest) =>
+      !hasLeft(entry) && (hasAnswered || entry.changes?.some(({ what }) => what === "call"));
+    const told = unsent ? set.filter(isTold) : [];
+    for (const { fnError } of told.flatMap(({ parts }) => parts)) fnError?.(unsent as RequestError);
+    const isOfBatch = unsent && hasAnswered && this.model.bUseBatch;
+    noteEnd({ hasFailed: !!failure, ...(isOfBatch ? { refusal: asAnswer(unsent) } : { unsent }) });
   }
 
   /**
@@ -134,13 +137,13 @@ export default class Sending extends Helper {
   }
 
   /** As the service would have done. */
-  private refuse({ changes }: Save, set: QueuedRequest[]): RequestError {
+  private refuse({ changes }: Save, set: QueuedRequest[], given?: RequestError): RequestError {
     const hidden = changes.filter(({ found }) => found);
     const edits = hidden.filter(({ what }) => what === "edit");
-    const failure = failures.conflictError(edits.map((edit) => this.helpers.changes.explain(edit)).join("\n"));
-    const { request } = set.find((entry) => entry.changes?.some((change) => hidden.includes(change))) ?? set[0];
-    const response = { ...failure, body: failure.responseText } as Response;
-    this.helpers.outcomes.failed(request, { message: failure.message, response });
+    const failure = given ?? failures.conflictError(edits.map((edit) => this.helpers.changes.explain(edit)).join("\n"));
+    const isMeant = (entry: QueuedRequest) => entry.changes?.some((change) => hidden.includes(change));
+    for (const { request } of given ? set : [set.find(isMeant) ?? set[0]])
+      this.helpers.outcomes.failed(request, asAnswer(failure));
     return failure;
   }
 
@@ -151,13 +154,24 @@ export default class Sending extends Helper {
     const entries = elements.flat();
     for (const save of new Set(entries.flatMap((entry) => this.onTheirWay.get(entry) ?? []))) {
       const own = entries.filter((entry) => this.onTheirWay.get(entry) === save);
-      const answer = this.answerOf(own);
-      this.heart.take(save, answer);
-      for (const entry of own) {
-        if (answer.kind === "unread") entry.response = undefined;
-        this.onTheirWay.delete(entry);
-        this.helpers.laundering.follow(entry.request, "decrease");
-      }
+      const refused = own.filter(({ response }) => failures.isFailure(response as Answer));
+      // Some services carry out a part of a change set, though they refuse another one.
+      const stored = own.filter((entry) => !refused.includes(entry));
+      for (const some of [stored, refused]) if (some.length) this.takePart(save, some);
+    }
+  }
+
+  private takePart(save: SaveRequest, entries: QueuedRequest[]): void {
+    const isMeant = ({ changes }: Part) => entries.some((entry) => entry.changes === changes);
+    const left = save.parts.filter((part) => !isMeant(part));
+    const answer = this.answerOf(entries);
+    this.heart.take(Object.assign(save, { parts: save.parts.filter(isMeant) }), answer);
+    save.parts = left;
+    const isAnew = answer.kind === "conflict" && !save.save.failure;
+    for (const entry of entries) {
+      if (isAnew) entry.response = undefined;
+      this.onTheirWay.delete(entry);
+      this.helpers.laundering.follow(entry.request, "decrease");
     }
   }
 
@@ -175,21 +189,13 @@ export default class Sending extends Helper {
     this.take([entry]);
   }
 
-  /** The service wants ETags, though its lists tell none. Where a record's own address tells one, the change leaves once more. */
-  private lacksETag(entries: QueuedRequest[], { statusCode }: RequestError): boolean {
-    const { records } = this.helpers;
-    if (Number(statusCode) !== 428) return false;
-    records.areETagsLate = true;
-    return entries.some(({ changes: [change] = [] }) => {
-      return change && !is.creation(change) && records.recordOf(change.key) && records.mustRead(change.key);
-    });
-  }
-
   private answerOf(entries: QueuedRequest[]): HeartAnswer {
     const failure = entries.map(({ response }) => response as Answer).find(failures.isFailure);
     if (failure) {
       const error = failures.toError(failure);
-      return this.lacksETag(entries, error) ? { kind: "unread" } : toFailure(error);
+      // Its lists may tell none.
+      this.helpers.records.areETagsLate ||= Number(error.statusCode) === 428;
+      return toFailure(error);
     }
     const records: Record<string, Told> = {};
     for (const { request, response, changes = [] } of entries) {
@@ -217,6 +223,11 @@ export default class Sending extends Helper {
     return { kind: "stored", records };
   }
 }
+
+const asAnswer = (error: RequestError): FailedAnswer => ({
+  message: error.message,
+  response: { ...error, body: error.responseText } as Response,
+});
 
 const hasLeft = ({ request }: QueuedRequest): boolean => !!request._journey;
 

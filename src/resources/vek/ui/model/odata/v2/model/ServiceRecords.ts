@@ -147,7 +147,7 @@ export default class ServiceRecords extends Helper implements Records {
   find(edit: Change, value: Value): UnseenValue {
     const field = this.fields.get(edit);
     const text = field ? field.write(value) : typeof value === "object" ? undefined : String(value);
-    return new UnseenValue(script.deepCopy(value), text, field?.isMarkable);
+    return new UnseenValue(script.deepCopy(value), text);
   }
 
   /** What its field hides stays hidden. */

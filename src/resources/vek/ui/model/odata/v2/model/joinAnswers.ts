@@ -1,5 +1,5 @@
 import noContent from "../../client/noContent";
-import type { RequestError } from "../../client/records";
+import type { Failure, ODataResponse, RequestError } from "../../client/records";
 import type { CallParameters, OnSuccess } from "./records";
 
 export type Callbacks = Pick<CallParameters, "success" | "error">;
@@ -12,6 +12,10 @@ export default function joinAnswers({ success, error }: Callbacks) {
     refusals,
     success: (...answer: Parameters<OnSuccess>) => void answers.push(answer),
     error: (refusal: RequestError) => void refusals.push(refusal),
+
+    /** What the service has refused stands first. */
+    refuse: (refusal: Failure) =>
+      void answers.unshift([{ __batchResponses: [refusal] }, refusal.response as ODataResponse]),
 
     /** @param reason Why some of it isn't done. What has got no answer may be. */
     tell(reason?: RequestError): void {

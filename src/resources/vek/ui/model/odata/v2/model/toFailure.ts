@@ -8,5 +8,5 @@ export default function toFailure(error: RequestError): Failure {
   if (!isRefusal) return { kind: "silence", error };
   if (error.isOfBatch) return { kind: "refused", error };
   if (status === 404 || status === 410) return { kind: "gone", error };
-  return { kind: status === 412 ? "conflict" : "refused", error };
+  return { kind: status === 412 || status === 428 ? "conflict" : "refused", error };
 }

@@ -178,12 +178,11 @@ export default class Changes implements Listener {
 
   /** Why saves that were asked for together have left something behind, if their user has yet to be told, or nobody has answered. */
   explain(saves: readonly Save[]): Error | undefined {
-    const left = saves.flatMap(({ changes, failure }) => (failure && !failure.error ? changes : []));
-    const told = this.marks.explain(left, saves[0]?.askedAt);
-    if (told) return told;
-    for (const { changes, failure } of saves) {
+    for (const { changes, failure, refused } of saves) {
       const error = failure?.error as ODataError | undefined;
-      const isUnsent = changes.some((change) => this.detailsOf(change).early);
+      const isHidden = failure?.kind === "conflict" && !error?.status;
+      // What the service has refused before has had its answer.
+      const isUnsent = isHidden ? !refused : changes.some((change) => this.detailsOf(change).early);
       if (error && (isUnsent || (failure?.kind === "silence" && (error.cause || !error.status)))) return error;
     }
     return undefined;
@@ -335,9 +334,12 @@ export default class Changes implements Listener {
   onSaved(save: Save): void {
     this.ends.get(save)?.();
     this.ends.delete(save);
-    const error = save.failure?.error as ODataError | undefined;
-    const waiting = save.changes.filter(({ group, state }) => group !== undefined && state === "waiting");
-    if (!error || !waiting.length) return;
+    const { askedAt, changes, failure, refused } = save;
+    const waiting = changes.filter(({ group, state }) => group !== undefined && state === "waiting");
+    if (!failure || !waiting.length) return;
+    failure.error ??= this.marks.explain(waiting, askedAt, refused?.failure.error as ODataError | undefined);
+    const error = failure.error as ODataError | undefined;
+    if (!error) return;
     this.failures.tellUnsaved(`Failed to update ${waiting[0].key}`, "vek.ui.model.odata.v4.ODataModel", error);
     for (const change of waiting) {
       this.marks.noteTold(change, error);

@@ -256,7 +256,7 @@ const isWhole = (answer: Value): boolean =>
   Helper.isObject(answer) && Object.keys(answer).some((name) => name !== "@odata.etag");
 
 function failureOf(error: ODataError): Failure {
-  if (error.isConcurrentModification) return { kind: "conflict", error };
+  if (error.isConcurrentModification || error.status === 428) return { kind: "conflict", error };
   if (Helper.isGone(error)) return { kind: "gone", error };
   return { kind: Helper.isWithoutWord(error) ? "silence" : "refused", error };
 }

@@ -47,14 +47,17 @@ export default class Marks {
     this.told.set(edit, { error, at: performance.now() });
   }
 
-  /** Why a save has left edits behind, which its user is told by that. He may have been told of some since he asked for it. */
-  explain(edits: readonly Change[], askedAt: number): Error | undefined {
+  /**
+   * Why a save has left edits behind, which its user is told by that. He may have been told of some since he asked for it.
+   * @param refused Why the service has refused it before.
+   */
+  explain(edits: readonly Change[], askedAt: number, refused?: ODataError): Error | undefined {
     const left = edits.filter(({ failure, state }) => state === "waiting" && failure?.kind === "conflict");
     const untold = left.filter((edit) => !((this.told.get(edit)?.at ?? 0) > askedAt));
     if (!untold.length) return left.length ? this.told.get(left[0])?.error : undefined;
-    const error = new Error(untold.map((edit) => this.explainEdit(edit)).join("\n"));
-    for (const edit of untold) this.noteTold(edit, error);
-    return error;
+    const { refusal } = refused ?? {};
+    const text = untold.map((edit) => this.explainEdit(edit)).join("\n");
+    return Object.assign(new Error(text), { refusal, isConcurrentModification: true });
   }
 
   private explainEdit(edit: Change): string {
@@ -63,6 +66,6 @@ export default class Marks {
     const hidden = found as UnseenValue | undefined;
     const text = field ? field.write(value) : value;
     const entry = hidden?.isHidden || text === undefined ? path : `${path} "${text}"`;
-    return hidden?.tell(entry) ?? conversion.text("MODEL_NOT_SAVED", entry);
+    return hidden?.explain(entry) ?? conversion.text("MODEL_NOT_SAVED", entry);
   }
 }

@@ -235,7 +235,7 @@ export default class Records implements HeldRecords {
 
   find = (edit: Change, value: Value): Found => {
     const { field } = this.requestor.changes.detailsOf(edit);
-    return new UnseenValue(value, field?.write(value), field?.isMarkable);
+    return new UnseenValue(value, field?.write(value));
   };
 }
 
