@@ -54,8 +54,14 @@ export default class Families {
     // An action may have been refused for a reason of its own, or a part for want of its ETag; and so has the first part, ahead of
     // which nothing was changed.
     const isOther = ({ eTag, changes: [{ what }] }: Part) => what === "call" || (!eTag && what !== "creation");
-    if (parts.some(isOther) || !parts.slice(1).some((part) => isCompared(part) || isGuarded(part))) return;
+    if (!parts.slice(1).some(isCompared) || parts.some(isOther)) return;
     this.refusals.push({ parts, unread: new Map(parts.filter(isCompared).map((part) => [part.key, part])) });
+  }
+
+  /** The service refuses the parts, though they leave as what belongs together: it means something else, such as a colleague's lock. */
+  forget(parts: readonly Part[]): void {
+    if (parts.some(({ key, guard = key }) => guard !== key))
+      for (const { key } of parts) this.joined.delete(kindOf(key));
   }
 
   /** A record has been read. */
@@ -82,20 +88,17 @@ export default class Families {
         for (const kind of [kindOf(common), kinds.get(common) as string, kindOf(part.key)]) this.joined.add(kind);
       for (const key of family) if (!kinds.has(key)) kinds.set(key, kindOf(part.key));
     }
-    if (this.joined.size > size || this.guess(parts) || !parts.some(isGuarded)) return;
-    // Nothing else is left to try. So it was something else, such as a colleague's lock.
-    for (const { key } of parts) this.joined.delete(kindOf(key));
+    if (this.joined.size === size) this.guess(parts);
   }
 
-  /** Another order may do. If there is none, they belong together. @returns Whether that is news. */
-  private guess(parts: readonly Part[]): boolean {
-    const { size } = this.guessed;
+  /** Another order may do. If there is none, they belong together. */
+  private guess(parts: readonly Part[]): void {
     const kinds = parts.map(({ key }) => kindOf(key));
     const refused = kinds.filter((kind, i) => kind !== kinds[i - 1]);
     const isNews = !this.refused.some((one) => one.join() === refused.join());
     if (isNews) this.refused.push(refused);
     // A single refusal may have had another reason, such as a colleague's lock.
-    if (isNews && (refused.length === 1 || this.findOrder([...new Set(kinds)]))) return true;
+    if (isNews && (refused.length === 1 || this.findOrder([...new Set(kinds)]))) return;
     const loose = parts.filter(({ key }) => this.guessed.has(key) || this.of(key).length === 1);
     for (const { key } of loose) {
       this.joined.add(kindOf(key));
@@ -103,15 +106,12 @@ export default class Families {
     }
     const [owner, ...others] = loose.map(({ key }) => this.guessed.get(key) as string);
     for (const [key, one] of this.guessed) if (others.includes(one)) this.guessed.set(key, owner);
-    return this.guessed.size > size || others.some((one) => one !== owner);
   }
 }
 
 const kindOf = (key: string): string => key.split("(")[0];
 
 const isCompared = ({ eTag }: Part): boolean => !!eTag && eTag !== "*";
-
-const isGuarded = ({ key, guard = key }: Part): boolean => guard !== key;
 
 const isWithin = (some: readonly string[], all: readonly string[]): boolean =>
   some.join() === all.filter((one) => some.includes(one)).join();

@@ -89,12 +89,27 @@ export default class Knowledge {
     const isPresent = (one: unknown) => this.records.isSame(one, present, key, path);
     // Who could see nothing doesn't think of what he has entered there before.
     const isKnown = [...known, value].some(isPresent) || (known.length > 0 && this.isOwn(edit));
-    if (isKnown || (isBlind && this.records.isBlank(present, key, path))) return undefined;
+    const isMeant = isKnown || (isBlind && this.records.isBlank(present, key, path));
+    if (isMeant && !this.hasOtherUnit(edit)) return undefined;
     const isFound = (one?: Found) => !!one && isPresent(one.value);
     if (isFound(found)) return found;
     // What he was told at one edit he knows for the next one there.
     const other = this.changes.of(key).find((one) => is.editAt(one, path) && isFound(one.found));
     return other?.found ?? this.records.find(edit, present);
+  }
+
+  /** In which unit an amount is. */
+  unitAt(key: string, path: string): Value {
+    const unit = this.records.unitOf?.(key, path);
+    return unit && this.records.valueAt(key, unit);
+  }
+
+  /** Whether somebody else has changed the unit since the amount was entered. */
+  private hasOtherUnit({ key, path, unit }: Change): boolean {
+    const present = unit === undefined ? undefined : this.unitAt(key, path);
+    if (present === undefined || present === unit) return false;
+    const own = { key, path: this.records.unitOf?.(key, path) as string };
+    return !this.changes.editAt(key, own.path) && !this.isOwn(own);
   }
 
   // What follows from the user's own changes
@@ -125,7 +140,7 @@ export default class Knowledge {
   }
 
   /** Whether the service has made what is there of the user's own changes. */
-  private isOwn({ key, path }: Change): boolean {
+  private isOwn({ key, path }: Pick<Change, "key" | "path">): boolean {
     return path in (this.made.get(key) ?? {});
   }
 

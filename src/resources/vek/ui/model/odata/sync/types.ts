@@ -57,6 +57,8 @@ export interface Records {
   seenIn(key: string): readonly Seen[];
   /** Whether the service means the same by both. It may write a number with more digits. */
   isSame(one: Value, other: Value, key: string, path: string): boolean;
+  /** The path of the value without which the other one means nothing, such as a price's currency. */
+  unitOf?(key: string, path: string): string | undefined;
   /** Whether nobody would miss the value. */
   isBlank(value: Value, key: string, path: string): boolean;
   /** For what a change would replace, or decide upon, unseen. */
@@ -96,6 +98,8 @@ export interface Change {
   known: readonly Value[];
   /** He could see nothing when he began, and won't miss an empty value. */
   isBlind?: boolean;
+  /** Of an amount: in which unit its user has entered it. */
+  unit?: Value;
   /** What it replaces of others. Its field is marked with that. */
   found?: Found;
   /** Of a deletion or an action: what its user knew when he asked for it. */

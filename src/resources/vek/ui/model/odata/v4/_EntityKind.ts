@@ -69,6 +69,13 @@ export default class EntityKind {
     return rest.length ? this.follow(name)?.typeOf(rest.join("/")) : this.type[name]?.$Type;
   }
 
+  /** Where the unit or the currency of an amount stands. */
+  unitOf(path: string): string | undefined {
+    const { described, scope } = this;
+    const terms: Values = scope.$Annotations[`${described.$Type}/${path}`] ?? {};
+    return (terms["@Org.OData.Measures.V1.ISOCurrency"] ?? terms["@Org.OData.Measures.V1.Unit"])?.$Path;
+  }
+
   /** The plain values of such an entity, and whether the service works them out. */
   describe(entity: Values): { path: string; value: Value; type: string; isComputed: boolean }[] {
     const { described, scope, type } = this;

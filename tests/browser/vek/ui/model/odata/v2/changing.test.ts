@@ -750,3 +750,20 @@ test.each(["typed", "set"])("what an app works out from an entry is saved with i
   const { Name, Price } = await service.call("edit", "Products(1)");
   expect([end?.message, Name, Price, price.getValueState()]).toEqual([undefined, "Pen", "9.00", "None"]);
 });
+
+test.each([true, false])(
+  "a price isn't stored in a currency that its user hasn't seen ($batch: %s)",
+  async (useBatch) => {
+    const { service, model, create, submit } = connect({ useBatch });
+    await service.call("edit", "Products(1)", { Price: "1.50", Currency: "EUR" });
+    const form = create({ text: "{Price} {Currency}" }).bindObject("/Products(1)");
+    await until(() => expect(form.getText()).toBe("1.50 EUR"));
+    await service.call("edit", "Products(1)", { Currency: "USD" });
+    model.setProperty("/Products(1)/Price", "7.00");
+    const stored = async () => Object.values(await service.call("edit", "Products(1)")).join();
+    await submit();
+    expect(await stored()).toContain("1.50");
+    await submit();
+    expect(await stored()).toContain("7.00");
+  },
+);

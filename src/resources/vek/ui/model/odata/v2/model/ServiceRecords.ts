@@ -136,6 +136,10 @@ export default class ServiceRecords extends Helper implements Records {
     return [...names].every((name) => this.isSame(one[name], other[name], key, `${path}/${name}`));
   }
 
+  unitOf(key: string, path: string): string | undefined {
+    return this.model.getProperty(`/${key}/${path}/#@vek:unit`);
+  }
+
   isBlank(value: Value, key: string, path: string): boolean {
     return UnseenValue.isBlank(value, this.typeAt(key, path));
   }

@@ -178,14 +178,16 @@ export default class Changes implements Listener {
 
   /** Why saves that were asked for together have left something behind, if their user has yet to be told, or nobody has answered. */
   explain(saves: readonly Save[]): Error | undefined {
-    for (const { changes, failure, refused } of saves) {
+    const errors = saves.flatMap(({ changes, failure, refused }) => {
       const error = failure?.error as ODataError | undefined;
       const isHidden = failure?.kind === "conflict" && !error?.status;
       // What the service has refused before has had its answer.
       const isUnsent = isHidden ? !refused : changes.some((change) => this.detailsOf(change).early);
-      if (error && (isUnsent || (failure?.kind === "silence" && (error.cause || !error.status)))) return error;
-    }
-    return undefined;
+      const isSilent = failure?.kind === "silence" && (error?.cause || !error?.status);
+      return error && (isUnsent || isSilent) ? error : [];
+    });
+    const text = [...new Set(errors.map(({ message }) => message))].join("\n");
+    return errors.length > 1 ? Object.assign(new Error(text), { $told: errors[0].$told }) : errors[0];
   }
 
   // What is there

@@ -230,6 +230,8 @@ export default class Records implements HeldRecords {
   isSame = (one: Value, other: Value, address: string, path: string): boolean =>
     one === other || isSameValue(this.typeOf(address, path), one, other);
 
+  unitOf = (address: string, path: string): string | undefined => this.kindOf(address)?.unitOf(path);
+
   isBlank = (value: Value, address: string, path: string): boolean =>
     UnseenValue.isBlank(value, this.typeOf(address, path));
 
