@@ -232,9 +232,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     _dropEarlyEntry(): void {
-      if (!this._oEarly) return;
-      takeBackEarly(this);
-      report(this, ChangeReason.Change);
+      if (this._oEarly) takeBackEarly(this);
     },
 
     /** Why an edit that the binding shows isn't stored, or what it would replace. */
@@ -289,8 +287,7 @@ function primitive(value: Value, path: string): Value {
 function takeBackEarly(binding: ODataPropertyBinding): void {
   binding.oModel.oRequestor.changes.reset(binding._oWay.place);
   binding._oEarly = undefined;
-  binding.vValue = undefined;
-  binding.checkUpdate(true);
+  binding.checkUpdate(true, ChangeReason.Context as Value);
 }
 
 declare global {
