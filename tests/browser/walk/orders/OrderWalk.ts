@@ -290,16 +290,18 @@ export default class OrderWalk {
         return does;
       case "releases":
       case "releases with the next save":
+        if (!order) return undefined;
         if (does === "releases") approvals.press(id[0]);
         backend.release(model, order, does !== "releases");
         return `${does}: order ${id[0]}`;
       case "adds an item":
-        if (!backend.addItem) return undefined;
+        if (!backend.addItem || !order) return undefined;
         backend.addItem(model, order, text);
         return `adds the item "${text}" to order ${id[0]}`;
       case "deletes": {
         const part = user.forms.flatMap(fieldsIn).find((each) => each.getPart() === id);
-        if (!part || id.length === 1) return undefined;
+        // One order stays.
+        if (!part || id === "1") return undefined;
         backend.delete(model, part.getBindingContext());
         return `deletes ${id}`;
       }

@@ -49,7 +49,8 @@ export function note(sets: Sets, set: SetName, changed: Part): void {
 /** With all that belongs to it. */
 function drop(sets: Sets, set: SetName, deleted: Part): void {
   const below = SETS[SETS.indexOf(set) + 1];
-  if (below) sets[below] = sets[below].filter(({ Above }) => Above !== deleted.ID);
+  const parts = below ? sets[below].filter(({ Above }) => Above === deleted.ID) : [];
+  for (const one of parts) drop(sets, below, one);
   sets[set] = sets[set].filter((one) => one !== deleted);
   note(sets, set, deleted);
 }
