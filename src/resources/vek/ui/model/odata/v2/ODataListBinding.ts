@@ -86,7 +86,9 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     abortPendingRequest: toReads("abort"),
 
     initialize(): ODataListBinding {
-      if (!this.bInitial || this._isBelowCreated() || !this.oModel._requireMetadata()) return this;
+      if (!this.bInitial || !this.oModel._requireMetadata()) return this;
+      this._bAwaitsParent = this._isBelowCreated();
+      if (this._bAwaitsParent) return this;
       this.bInitial = false;
       this._initSortersFilters();
       if (this.bSuspended) return this;
@@ -261,7 +263,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       if (this.bInitial) {
         this.resetData();
         takeFromParent(this);
-        if (this.hasListeners("change")) this.initialize();
+        if (this._bAwaitsParent) this.initialize();
         return;
       }
       const heldData = this._oRows.shown.iLength > 0;

@@ -47,6 +47,7 @@ interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingSta
   readonly mRequestHandles: Record<string, Handle | undefined>;
   /** By the path of the parent; the top level stands under "". */
   _oLevels: Map<string, Level>;
+  _bAdapted?: boolean;
   /** Set by who shows the rows to people: what they have selected in a branch stays so when they close it. */
   _bKeepsBranches?: boolean;
 }
@@ -72,7 +73,8 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
     ...readingBinding,
 
     initialize(): void {
-      if (!this.bInitial || !this.isResolved() || this._isBelowCreated() || !this.oModel._requireMetadata()) return;
+      this._bAwaitsParent = !this.isResolved() || this._isBelowCreated();
+      if (!this.bInitial || this._bAwaitsParent || !this.oModel._requireMetadata()) return;
       this.bInitial = false;
       this._oShown = arrangement.of(this);
       const type = this.oModel.oMetadata._getEntityTypeByPath(this._getResolvedPath());
@@ -82,12 +84,13 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       if (!isAnnotated(this) && !this.mParameters?.navigation) {
         log.error(`The tree at ${this.sPath} has neither hierarchy annotations nor the parameter "navigation"`);
       }
-      if ("getLength" in this) this.applyAdapterInterface();
+      if (this._bAdapted) this.applyAdapterInterface();
       this._fireChange({ reason: ChangeReason.Change });
     },
 
     /** Lets the binding be read as the list of its visible nodes: page by page, where the service counts descendants. */
     applyAdapterInterface(): void {
+      this._bAdapted = true;
       const isFlat = isAnnotated(this) && this.oTreeProperties["hierarchy-node-descendant-count-for"];
       (isFlat ? ODataTreeBindingFlat : ClientTreeBindingAdapter).apply(this);
     },
@@ -131,7 +134,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
 
     setContext(context: MaybeContext): void {
       if (!this._takeContext(context) || !this.isRelative()) return;
-      if (this.bInitial && this.hasListeners("change")) this.initialize();
+      if (this.bInitial && this._bAwaitsParent) this.initialize();
       else startOver(this, ChangeReason.Context);
     },
 

@@ -11,6 +11,8 @@ export interface ReadingState {
   oModel: ODataModel;
   /** Set until the metadata is there and the binding has reported its first state. */
   bInitial: boolean;
+  /** The binding could have started, but for the unsaved entity above it. */
+  _bAwaitsParent?: boolean;
 }
 
 export interface Reading extends Omit<Binding, "oModel">, ReadingState {
