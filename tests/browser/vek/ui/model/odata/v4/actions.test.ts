@@ -210,7 +210,7 @@ test.each<[string, (page: Team) => Promise<unknown>]>([
 ])("while nobody knows whether a save was stored, %s waits for another attempt, and is no conflict", async (_, act) => {
   const page = await showTeam();
   const { ada, save, service, messages, stored } = page;
-  for (const text of ["PATCH", "('1')"]) await service.lose(text);
+  for (const text of ["PATCH", "('1')", "('T1')"]) await service.lose(text);
   await save(ada, "Al").catch(() => {});
   await service.lose("('1')");
   await expect(act(page)).rejects.toThrow();

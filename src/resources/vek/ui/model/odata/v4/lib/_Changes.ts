@@ -314,7 +314,8 @@ export default class Changes implements Listener {
     const outcome = this.outcomes.get(change);
     this.outcomes.delete(change);
     this.show(change);
-    if (change.state === "stored") outcome?.resolve(this.exchange.noteStored(change));
+    if (change.state === "stored") this.failures.forgetUnsaved();
+    if (change.state === "stored") outcome?.resolve(this.exchange.answerTo(change));
     else if (change.state === "refused") this.tellRefused(change, outcome);
     else outcome?.reject(Helper.createCanceledError());
   }
