@@ -60,6 +60,8 @@ interface User {
   isDoubtful?: boolean;
   /** By part: what he has entered last, and not discarded. */
   entries: Map<string, string>;
+  /** The parts that he has wanted to delete. Their end is no news to him. */
+  deletions: Set<string>;
   /** All messages that he has got. */
   messages: Set<string>;
   unseen: UnseenEntries;
@@ -114,6 +116,7 @@ export default class OrderWalk {
         model: undefined,
         forms: [],
         entries: new Map(),
+        deletions: new Set(),
         messages: new Set(),
         unseen: new UnseenEntries(),
         approvals: new Approvals(name),
@@ -218,16 +221,16 @@ export default class OrderWalk {
     }
     await clock.pass(MOMENT);
     await this.saveAll(orderOf);
-    for (const user of this.users) this.forgetLost(user);
     for (const { name, entries } of this.users) {
       const refused = new Set([...entries].filter(([, text]) => text.startsWith(BAD)).map(([id]) => id[0]));
       for (const [id, text] of entries)
-        if (!refused.has(id[0]) && !this.past.get(id)?.includes(text))
+        if (!refused.has(id[0]) && !this.deletedBy.has(id) && !this.past.get(id)?.includes(text))
           this.faults.push(`"${text}" of ${name} isn't saved, though nothing of its order is refused`);
     }
     for (const user of this.users)
       for (const [id, text] of user.entries) if (text.startsWith(BAD)) this.enter(user, id, text.slice(BAD.length));
     await this.saveAll();
+    for (const user of this.users) this.forgetLost(user);
     for (const { name, model, entries } of this.users) {
       for (const [id, text] of entries)
         if (!this.past.get(id)?.includes(text)) this.faults.push(`"${text}" of ${name} was never saved`);
@@ -245,12 +248,12 @@ export default class OrderWalk {
   }
 
   /** Whose record somebody else has deleted is told what he has entered there. */
-  private forgetLost({ name, entries, messages }: User): void {
+  private forgetLost({ name, entries, deletions, messages }: User): void {
     for (const [id, text] of entries) {
-      const by = this.deletedBy.get(id);
-      if (!by) continue;
+      if (!this.deletedBy.has(id)) continue;
       entries.delete(id);
-      if (by !== name && !this.past.get(id)?.includes(text) && ![...messages].some((message) => message.includes(text)))
+      const isOwn = [...deletions].some((deleted) => id.startsWith(deleted));
+      if (!isOwn && !this.past.get(id)?.includes(text) && ![...messages].some((message) => message.includes(text)))
         this.faults.push(`${name} isn't told that "${text}" is lost`);
     }
   }
@@ -302,6 +305,8 @@ export default class OrderWalk {
         const part = user.forms.flatMap(fieldsIn).find((each) => each.getPart() === id);
         // One order stays.
         if (!part || id === "1") return undefined;
+        user.deletions.add(id);
+        approvals.see(...[...this.past.keys()].flatMap((one) => (one.startsWith(id) ? `${one}: gone` : [])));
         backend.delete(model, part.getBindingContext());
         return `deletes ${id}`;
       }

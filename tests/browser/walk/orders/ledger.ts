@@ -67,7 +67,8 @@ export class V2Ledger extends EntityStore {
   private lastItem = 0;
   functions = {
     Release: ({ ID }: { ID: string }, ifMatch?: string) => {
-      const order = this.sets.Orders.find((one) => one.ID === ID) as Part;
+      const order = this.sets.Orders.find((one) => one.ID === ID);
+      if (!order) throw new V2Refusal(404, `There is no order ${ID}`);
       this.checkMatch("Orders", order, ifMatch);
       release(this.sets, order);
       return { data: this.show("Orders", order) };
