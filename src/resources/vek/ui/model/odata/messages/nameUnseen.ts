@@ -1,10 +1,11 @@
-import namePlace from "../v2/model/namePlace";
+import nameRecord from "../v2/model/nameRecord";
 import type ODataModel from "../v2/ODataModel";
 
 /** A message's text. It names the record, unless one of its fields is there to be marked, or the service has named it. */
 export default function nameUnseen(model: ODataModel, target = "", text = "", status?: unknown): string {
   const [, key] = target.split("/");
-  const name = key && model.getProperty(`/${key}`) ? namePlace(model, key) : "";
+  const { owners } = model._oHelpers.store;
+  const name = key && model.getProperty(`/${key}`) ? nameRecord(model, key, owners.of(key)) : "";
   if (!name || text.includes(name)) return text;
   // The texts of a list, which may be on another page, aren't marked.
   const fields = model.aBindings.filter((binding) => binding.hasListeners("AggregatedDataStateChange"));

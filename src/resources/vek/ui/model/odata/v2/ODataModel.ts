@@ -102,12 +102,6 @@ const ODataModel = Object.assign(
         return this.mChangeGroups;
       },
 
-      /** An older name of `setChangeGroups`. */
-      setChangeBatchGroups(groups: Record<string, ChangeGroup>): void {
-        const named = Object.entries(groups).map(([type, group]) => [type, { groupId: group.batchGroupId, ...group }]);
-        this.setChangeGroups(Object.fromEntries(named));
-      },
-
       onMetadataFailed(event: VekEvent): void {
         const error = event.getParameters();
         this._oHelpers.unanswered.note(this, error.statusCode ?? 0, () => this._requireMetadata());
@@ -139,10 +133,7 @@ const ODataModel = Object.assign(
       _getHeader: headerOf,
       _createEventInfo: requestEvents.infoOf,
       _createRequestID: (): string => script.uid(),
-
-      _processChange(key: string, change: Entity, updateMethod?: string): Request {
-        return createChangeRequest(this, key, change, updateMethod);
-      },
+      _processChange: createChangeRequest,
 
       // Entities and paths
 
@@ -233,9 +224,9 @@ const ODataModel = Object.assign(
 
       /** Whether a change of the path is on its way to the service. */
       isLaundering(path: string, context?: MaybeContext): boolean {
-        const { laundering } = this._oHelpers;
+        const { mLaunderingState: counts } = this;
         // Each binding asks this at each change, and finding a record by its links takes time.
-        return !laundering.isIdle && laundering.has(this.resolve(path, context, true) ?? "");
+        return !script.isEmptyObject(counts) && counts[this.resolve(path, context, true) ?? ""] > 0;
       },
 
       // Bindings

@@ -453,3 +453,36 @@ test("a new record whose answer was lost is found also where the service has pag
   await submit();
   expect(await read("/Products/$count")).toBe("46");
 });
+
+test("a new record that arrives late isn't created once more", async () => {
+  const { model, read, service, submit } = connect({ refreshAfterChange: false });
+  await read("/Suppliers(1)");
+  const context = model.createEntry("/Products", { properties: { Name: "Bolt", Price: "1.00" } });
+  const lose = () => service.call("rig", "$batch", { status: 504, headers: {}, body: "" });
+  await lose();
+  await submit();
+  // It had only been slow.
+  await service.call("fill", "Products", [{ ID: 46, Name: "Bolt", Price: "1.00", SupplierID: null }]);
+  model.setProperty("Price", "2.00", context);
+  await lose();
+  await submit();
+  await submit();
+  expect([await read("/Products/$count"), context.getPath()]).toEqual(["46", "/Products(46)"]);
+});
+
+test("the sound part of a refused change is stored though its record has been read again meanwhile", async () => {
+  const { service, model, read, submit } = connect({ useBatch: false, refreshAfterChange: false });
+  await read("/Products(1)");
+  await read("/Products(2)");
+  await service.call("hold", "Products(2)");
+  model.setProperty("/Products(1)/Name", "");
+  model.setProperty("/Products(1)/Currency", "USD");
+  model.setProperty("/Products(2)/Name", "Slow");
+  const saved = submit({ changeSetOf: (key: string) => key, storesPartOf: () => true });
+  await new Promise((end) => setTimeout(end, 300));
+  await read("/Products(1)");
+  await service.release();
+  await saved;
+  const [first, second] = await service.call("stored", "Products");
+  expect([first.Name, first.Currency, second.Name]).toEqual(["P1", "USD", "Slow"]);
+});

@@ -609,3 +609,32 @@ test.each<[string, awaited: string, sent?: string]>([
     expect((await service.call("stored", "Products")).at(-1)).toMatchObject({ Name: "row", Currency: "form" });
   },
 );
+
+test("what is typed in a form while the whole model is read anew reaches its record", async () => {
+  const { create, model, service } = connect({ defaultBindingMode: "TwoWay" });
+  const form = create({ text: "{Name}" }).bindObject("/Products(1)");
+  await until(() => expect(form.getText()).toBe("P1"));
+  await service.hold("GET Products(1)");
+  model.refresh(true, true);
+  await until(async () => expect(JSON.stringify((await service.requests()).at(-1))).toContain("GET Products(1)"));
+  form.setText("Typed");
+  await service.release();
+  await until(() => expect(model.aPendingRequestHandles).toHaveLength(0));
+  expect([form.getText(), model.hasPendingChanges()]).toEqual(["Typed", true]);
+});
+
+test("without ETags, too, a record shows the latest of all its values, whichever answer comes last", async () => {
+  const { create, read, service } = connect();
+  await read("/Categories(1)");
+  const level = create({ text: "{/Categories(1)/Level}" });
+  expect(level.getText()).toBe("1");
+  await service.call("edit", "Categories(1)", { Level: 5 });
+  await service.hold("GET Categories(1)");
+  const late = read("/Categories(1)");
+  await until(async () =>
+    expect(JSON.stringify(await service.requests()).match(/GET Categories\(1\)/g)).toHaveLength(2),
+  );
+  await read("/Categories(1)", { urlParameters: { $select: "ID,Name" } });
+  await Promise.all([late, service.release()]);
+  await until(() => expect(level.getText()).toBe("5"));
+});

@@ -715,3 +715,13 @@ test.each([false, true])(
     expect(textsOf(form)).toEqual([]);
   },
 );
+
+test("a supplier can be saved after the app has created one of its products by the products' own address", async () => {
+  const { model, read, submit, service } = connect({ refreshAfterChange: false }, undefined, "v2parts");
+  await service.call("addUp");
+  await read("/Suppliers(1)");
+  await outcome((callbacks) => model.create("/Products", { ID: 99, Name: "New", SupplierID: 1 }, callbacks));
+  model.setProperty("/Suppliers(1)/Title", "Dealer");
+  const { __batchResponses: answers = [], message } = await submit();
+  expect([message, ...answers.map((one: Any) => one.message)]).toEqual([undefined, undefined]);
+});

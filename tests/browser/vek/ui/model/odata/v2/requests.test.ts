@@ -3,7 +3,7 @@ import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
 import { own } from "../../../../../show";
-import { type Any, connect, next, outcome, until } from "./shop";
+import { type Any, connect, next, outcome, rowsAt, textsOf, until } from "./shop";
 
 const create = (model: Any) => outcome((callbacks) => model.create("/Suppliers", { Name: "N" }, callbacks));
 const POST = 'POST Suppliers {"Name":"N"}';
@@ -235,4 +235,29 @@ test("a callback that throws is reported, and the rest of the $batch is still de
   const reported = vi.spyOn(globalThis, "reportError").mockImplementation(() => {});
   model.read("/Products(1)", { success: () => JSON.parse("") });
   expect([(await read("/Products(2)")).Name, reported.mock.calls.length]).toEqual(["P2", 1]);
+});
+
+test("a link that leads nowhere has no list read again, without $batch", async () => {
+  const { service, create, requests } = connect({ useBatch: false });
+  await service.call("rig", "GET Products(1)/Supplier", { status: 204 });
+  await service.call("hold", "Supplier");
+  const list = create(rowsAt("/Products"));
+  create({ text: "{Name}" }).bindObject("/Products(1)/Supplier");
+  await until(() => expect(textsOf(list).slice(0, 2)).toEqual(["P1", "P2"]));
+  await service.release();
+  await new Promise((end) => setTimeout(end, 500));
+  const all = await requests();
+  expect(all.filter((one: unknown) => String(one).includes("$skip"))).toHaveLength(1);
+});
+
+test("a new entity is sent with the headers that the app had given then", async () => {
+  const { model, submit, read } = connect();
+  await read("/Products(1)");
+  const headers: Record<string, string> = { "X-Mine": "1" };
+  model.createEntry("/Products", { headers, properties: { Name: "A" } });
+  headers["X-Mine"] = "2";
+  model.createEntry("/Products", { headers, properties: { Name: "B" } });
+  const sent = vi.spyOn(XMLHttpRequest.prototype, "send");
+  await submit();
+  expect(String(sent.mock.calls).match(/X-Mine: ?\d/g)).toEqual(["X-Mine:1", "X-Mine:2"]);
 });

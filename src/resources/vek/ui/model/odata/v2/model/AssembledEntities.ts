@@ -27,7 +27,7 @@ export default class AssembledEntities extends Helper {
   readonly reads = new Map<string, OnContext>();
 
   /** A copy of the entity. Nothing if some of what the parameters ask for is not loaded. */
-  copyAt(path: string, context?: MaybeContext | BindingParameters, given?: BindingParameters): Value {
+  getObject(path: string, context?: MaybeContext | BindingParameters, given?: BindingParameters): Value {
     const parameters = script.isPlainObject(context) ? (context as BindingParameters) : given;
     const resolved = this.model.resolve(path, context instanceof Context ? context : undefined);
     const value = resolved ? this.model._getObject(resolved) : this.model._getObject(path);
@@ -37,18 +37,18 @@ export default class AssembledEntities extends Helper {
     return wanted.type ? this.assemble(value, wanted) : value;
   }
 
-  lacksData(path: string, parameters?: BindingParameters): boolean {
+  _isReloadNeeded(path: string, parameters?: BindingParameters): boolean {
     const value = this.model._getObject(path);
     return !this.model._isCreatedEntity(value) && this.isIncomplete(value, this.wantedAt(path, parameters));
   }
 
   /** Context and parameters may be left out before the callback. Gives nothing where the entity must be read first. */
-  contextFor(path: string, ...rest: Value[]): MaybeContext {
+  createBindingContext(path: string, ...rest: Value[]): MaybeContext {
     const at = rest.findIndex((argument) => typeof argument === "function");
     const [context, parameters]: [MaybeContext, BindingParameters?] = (at < 0 ? rest : rest.slice(0, at)) as [Value];
     const callback: OnContext | undefined = rest[at];
     const resolved = this.model.resolve(path, context);
-    if (resolved && (rest[at < 0 ? 3 : at + 1] ?? this.lacksData(resolved, parameters))) {
+    if (resolved && (rest[at < 0 ? 3 : at + 1] ?? this._isReloadNeeded(resolved, parameters))) {
       if (callback) this.readContext(path, context, parameters, callback);
       return undefined;
     }
@@ -58,7 +58,7 @@ export default class AssembledEntities extends Helper {
     return found;
   }
 
-  queryOf(parameters?: BindingParameters): string {
+  createCustomParams(parameters?: BindingParameters): string {
     const write = (name: string, value: unknown) => `${name}=${encoder.encodeURL(String(value))}`;
     const options = Object.entries(parameters ?? {}).flatMap(([kind, given]) => {
       if (kind === "expand" || kind === "select") return given ? write(`$${kind}`, given) : [];
@@ -72,12 +72,12 @@ export default class AssembledEntities extends Helper {
   }
 
   /** Puts copies of the linked entities in the place of a record's links. */
-  restoreLinks(record: Entity, restored: Record<string, Entity | undefined> = {}): Entity {
+  _restoreReferences(record: Entity, restored: Record<string, Entity | undefined> = {}): Entity {
     const restore = (key: string) => {
       const entity = restored[key] ? undefined : script.deepCopy(this.model._getObject(`/${key}`));
       if (entity) {
         restored[key] = entity;
-        this.restoreLinks(entity, restored);
+        this._restoreReferences(entity, restored);
       }
       return restored[key];
     };
@@ -135,19 +135,18 @@ export default class AssembledEntities extends Helper {
   }
 
   private isIncomplete(entity: Entity | null | undefined, wanted: Wanted): boolean {
-    if (!wanted.type || entity === null) return false;
-    if (!entity) return true;
-    if (
-      selectAndExpand._filterOwnSelect(wanted.select, wanted.type.property).some((name) => entity[name] === undefined)
-    ) {
-      return true;
-    }
-    return selectAndExpand._filterOwnExpand(wanted.expand, wanted.select).some((name) => {
-      const link = entity[name];
-      if (link === undefined || link?.__deferred) return true;
-      const keys: string[] = link?.__list ?? (link?.__ref ? [link.__ref] : []);
-      return keys.some((key) => this.isIncomplete(this.store.get(key), this.wantedBelow(wanted, name)));
-    });
+    const { type, select, expand } = wanted;
+    if (!type || entity === null) return false;
+    const isUnread = (name: string) => entity?.[name] === undefined || !!entity[name]?.__deferred;
+    const isUnreadBelow = (name: string) => {
+      const { __ref: key, __list: keys = key ? [key] : [] } = entity?.[name] ?? {};
+      return keys.some((each: string) => this.isIncomplete(this.store.get(each), this.wantedBelow(wanted, name)));
+    };
+    return (
+      !entity ||
+      selectAndExpand._filterOwnSelect(select, type.property).some(isUnread) ||
+      selectAndExpand._filterOwnExpand(expand, select).some((name) => isUnread(name) || isUnreadBelow(name))
+    );
   }
 
   /** What a relative path led to is noted as a link in the entity where it starts. */
@@ -181,7 +180,7 @@ export default class AssembledEntities extends Helper {
     };
     const groupId = parameters?.groupId ?? parameters?.batchGroupId;
     this.model.read(resolved, {
-      urlParameters: this.queryOf(parameters),
+      urlParameters: this.createCustomParams(parameters),
       groupId,
       success,
       error,

@@ -52,12 +52,12 @@ export default class Changes extends Helper {
   }
 
   /** What was entered is pending also while its value is being found out. */
-  exist(): boolean {
+  hasPendingChanges(): boolean {
     return this.heart.changes.some(({ what }) => what !== "call") || !!this.helpers.withoutValue.found;
   }
 
   /** False if the path is not that of a loaded entity's property. */
-  edit(path: string, value: Value, context?: MaybeContext, async?: boolean): boolean {
+  setProperty(path: string, value: Value, context?: MaybeContext, async?: boolean): boolean {
     const { model, heart } = this.helpers;
     const place: Place = {};
     const entity = model.getEntityByPath(path, context, place);
@@ -179,11 +179,11 @@ export default class Changes extends Helper {
   }
 
   /** Discards the changes of the given entities and properties, or all. */
-  reset(paths?: string[]): void {
+  resetChanges(paths?: string[]): void {
     const { model, heart } = this.helpers;
     const addresses = paths?.map((path) => this.addressOf(path));
-    const goingWith = (address: string) => (this.store.creationOf(address) ? this.withDrafts(address) : [address]);
-    const givenUp = addresses?.flatMap(goingWith);
+    const goingWith = (address: string) => (this.store.creationOf(address) ? this.listDrafts(address) : []);
+    const givenUp = addresses?.flatMap((address) => [address, ...goingWith(address)]);
     const isWithin = (address: string) => !givenUp || givenUp.some((one) => `${address}/`.startsWith(`${one}/`));
     const concerns = (path: string, context?: MaybeContext) => isWithin(this.addressOf(path, context));
     // Half-typed text that was entered later would have a new entity created after all.
@@ -212,17 +212,18 @@ export default class Changes extends Helper {
 
   /** Gives up whatever is pending for an entity. */
   discard(key: string, how?: End): void {
-    for (const change of this.withDrafts(key).flatMap((one) => this.heart.changesOf(one)))
+    for (const change of [key, ...this.listDrafts(key)].flatMap((one) => this.heart.changesOf(one)))
       if (is.ofRecord(change)) this.heart.giveUp(change, how);
   }
 
-  /** What is drafted below it could never be stored, and each save would fail. */
-  private withDrafts(key: string): string[] {
-    return [key, ...this.helpers.drafts.listBelow(key)];
+  /** The keys of what is drafted below an entity, at any depth. It could never be stored without that, and each save would fail. */
+  listDrafts(key: string): string[] {
+    const drafts = Object.keys(this.records).filter((one) => this.store.holderOf(one) === key);
+    return drafts.flatMap((one) => [one, ...this.listDrafts(one)]);
   }
 
   /** The service has these members. */
-  confirm(key: string, members: Entity): void {
+  _updateChangedEntities(key: string, members: Entity): void {
     this.helpers.records.put(key, members);
     for (const edit of this.heart.changesOf(key))
       if (edit.what === "edit" && script.equal(edit.value, this.helpers.records.valueAt(key, edit.path)))
@@ -269,7 +270,7 @@ export default class Changes extends Helper {
     const created = this.store.creationOf(key);
     const method = what === "deletion" ? "DELETE" : created ? "POST" : "MERGE";
     const request = { key, requestUri: created?.key ?? key, method, headers: {} };
-    return { request, parts: [], ...(deletions.groupingOf(change) ?? groups.of(key)), changes: [change] };
+    return { request, parts: [], ...(deletions.groupingOf(change) ?? groups._resolveGroup(key)), changes: [change] };
   }
 
   explain(edit: Change): string {

@@ -20,7 +20,7 @@ export default class Deletions extends Helper {
 
   remove(path: string, parameters: CallParameters = {}): Handle {
     const { heart, store } = this.helpers;
-    const [key, ...below] = store.followLinks(this.endpoint.normalizePath(path, parameters.context));
+    const [key, ...below] = store.followLinks(this.endpoint._normalizePath(path, parameters.context));
     if (below.length) return this.helpers.operations.remove(path, parameters);
     const caller = this.callbacksOf(parameters);
     if (this.helpers.lostCreations.stored.has(key)) {

@@ -35,7 +35,7 @@ export default class Delivery extends Helper {
     });
     if (!travelling.length) return [];
     for (const element of travelling) if (Array.isArray(element)) nameEach(element.map((entry) => entry.request));
-    const request = this.endpoint.createBatchRequest(
+    const request = this.endpoint._createBatchRequest(
       travelling.map((element) =>
         Array.isArray(element) ? { __changeRequests: element.map((entry) => entry.request) } : element.request,
       ),
@@ -90,7 +90,7 @@ export default class Delivery extends Helper {
 
   // What comes back
 
-  alone(entry: QueuedRequest): Handle {
+  _submitSingleRequest(entry: QueuedRequest): Handle {
     const { request, parts } = entry;
     const { chronicle, model, outcomes, sending } = this.helpers;
     const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
@@ -101,12 +101,9 @@ export default class Delivery extends Helper {
       }
       if (request.requestUri.includes("$count")) return;
       const update = () => this.tellOfAnswer(request, { ...read, ...changed });
-      if (!model.bRefreshAfterChange) {
-        model._catchUp(changed, {}, update, request._journey);
-        return;
-      }
-      update();
-      if (request.method !== "GET") model._refresh(false, undefined, changed, types);
+      const { bRefreshAfterChange: isAll } = model;
+      model._catchUp(changed, {}, update, isAll ? undefined : request._journey);
+      if (isAll && request.method !== "GET") model._refresh(false, undefined, changed, types);
     };
     const fail = (failure: Failure) => this.failAll([entry], failure);
     const succeed: OnSuccess = (data, response) => {
@@ -131,7 +128,7 @@ export default class Delivery extends Helper {
     else this.model._checkReaders([readingBinding, ...Object.keys(changedKeys)], changedKeys);
   }
 
-  asBatch(request: Request, elements: Travelling[], success?: OnSuccess, error?: OnError): Handle {
+  _submitBatchRequest(request: Request, elements: Travelling[], success?: OnSuccess, error?: OnError): Handle {
     const { chronicle, model, outcomes, sending } = this.helpers;
     const fail = (failure: Failure) => {
       this.failAll(elements.flat(), { ...failure, isOfBatch: true });
@@ -169,7 +166,7 @@ export default class Delivery extends Helper {
       (data: Value, response: Response) => {
         succeed(data, response);
         sending.pump();
-        endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
+        endpoint._setSessionContextIdHeader(headerOf("vek-contextid", response.headers));
       },
       (failure: Failure) => {
         fail(failure);
@@ -190,8 +187,7 @@ export default class Delivery extends Helper {
   /** The changes may have been carried out, and what was to be read behind them has failed with them. */
   private doubt(entries: QueuedRequest[]): void {
     const changes = entries.filter(({ request }) => request.method !== "GET");
-    if (this.model.bRefreshAfterChange)
-      this.helpers.queue.refreshAfter({ map: {}, requests: [], changes: { all: changes } });
+    if (this.model.bRefreshAfterChange) this.helpers.queue.refreshAfter(changes);
   }
 
   /** @param notes What was read, changed and created. */

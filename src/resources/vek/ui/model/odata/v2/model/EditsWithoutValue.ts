@@ -17,7 +17,7 @@ export default class EditsWithoutValue extends Helper {
    * @param take Makes it an edit, unless the entity's changes are given up before. What it enters counts from now on: a save that is
    * asked for meanwhile takes that along.
    */
-  add(path: string, value: Promise<Value>, take: (value: Value) => void): void {
+  _editLater(path: string, value: Promise<Value>, take: (value: Value) => void): void {
     const madeAt = this.heart.tick();
     const enter = (late: Value) => {
       const known = new Set(this.heart.changes);

@@ -29,7 +29,7 @@ export default class Endpoint extends Helper {
     this.url = root.replace(/\/$/, "");
     this.urlParameters = query ? [query] : [];
     if (Configuration.current.getStatistics()) this.urlParameters.push("vek-statistics=true");
-    this.metadataUrl = this.createUrl(
+    this.metadataUrl = this._createRequestUrl(
       "/$metadata",
       null,
       ODataUtils._createUrlParamsArray(parameters.metadataUrlParams),
@@ -39,7 +39,7 @@ export default class Endpoint extends Helper {
     this.defaultHeaders = defaultHeadersOf(this.model);
   }
 
-  headersWith(callHeaders?: HeaderMap): HeaderMap {
+  _getHeaders(callHeaders?: HeaderMap): HeaderMap {
     const byName = new Map<string, [string, string]>();
     for (const headers of [this.customHeaders, this.defaultHeaders, callHeaders]) {
       for (const name in headers) byName.set(name.toLowerCase(), [name, headers[name]]);
@@ -48,7 +48,7 @@ export default class Endpoint extends Helper {
   }
 
   /** An answer without an id does not end the session. */
-  takeSessionId(id?: string): void {
+  _setSessionContextIdHeader(id?: string): void {
     if (id) this.sessionId = id;
   }
 
@@ -57,21 +57,26 @@ export default class Endpoint extends Helper {
   }
 
   /** Inside a `$batch` the address is relative to the service root. */
-  createUrl(path: string, context?: MaybeContext, parameters: (string | undefined)[] = [], inBatch?: boolean): string {
-    const resource = totals.addressOf(this.normalizePath(path, context));
+  _createRequestUrl(
+    path: string,
+    context?: MaybeContext,
+    parameters: (string | undefined)[] = [],
+    inBatch?: boolean,
+  ): string {
+    const resource = totals.addressOf(this._normalizePath(path, context));
     const query = [...this.urlParameters, path.split(/\?(.*)/)[1], ...parameters].filter(Boolean).join("&");
     return (inBatch ? resource.slice(1) : this.url + resource) + (query && `?${query}`);
   }
 
   /** The absolute path without a query. A relative path that has no context starts at the root. */
-  normalizePath(path: string, context?: MaybeContext): string {
+  _normalizePath(path: string, context?: MaybeContext): string {
     const [plain] = path.split("?");
     return this.model.resolve(plain, context) ?? (this.model.resolve(`/${plain}`) as string);
   }
 
   /** The path that a request addresses, canonical as far as the store knows the way. */
   pathOf({ requestUri }: Request): string {
-    const path = this.normalizePath(
+    const path = this._normalizePath(
       requestUri.startsWith(`${this.url}/`) ? requestUri.slice(this.url.length) : requestUri,
     );
     return this.model.resolve(path, undefined, true) ?? path;
@@ -79,13 +84,11 @@ export default class Endpoint extends Helper {
 
   /** The key of the entity that a change is about, and of those that this belongs to: they get another ETag, too. */
   changedBy(request: Request): string[] {
-    const { owners } = this.store;
     const [, holder, ...below] = this.pathOf(request).split("/");
     // What an application creates below an entity has no key yet, and isn't that entity.
     const created = request.entityTypes && below.length ? `${holder}/${below.join("/")}` : undefined;
     const key = this.calledBy(request) ?? request.key ?? created ?? holder;
-    const isBelow = below.length > 0 && holder !== key;
-    return isBelow ? [key, holder, ...owners.of(holder)] : [key, ...owners.of(key)];
+    return [key, ...this.store.owners.of(key)];
   }
 
   /** The key of the entity that a function call is about, as far as the metadata tell. */
@@ -101,7 +104,7 @@ export default class Endpoint extends Helper {
     return path && !path.endsWith("()") ? (this.model.resolve(path, undefined, true) ?? path).slice(1) : undefined;
   }
 
-  createRequest(url: string, method: string, given: HeaderMap, data?: Value, eTag?: string, async = true): Request {
+  _createRequest(url: string, method: string, given: HeaderMap, data?: Value, eTag?: string, async = true): Request {
     const { model } = this;
     const headers = { ...given };
     if (eTag && method !== "GET") headers["If-Match"] = eTag;
@@ -125,11 +128,11 @@ export default class Endpoint extends Helper {
     };
   }
 
-  createBatchRequest(elements: BatchElement[]): Request {
-    const headers = Object.entries(this.headersWith()).filter(([name]) => name.toLowerCase() !== "content-type");
+  _createBatchRequest(elements: BatchElement[]): Request {
+    const headers = Object.entries(this._getHeaders()).filter(([name]) => name.toLowerCase() !== "content-type");
     return {
       headers: Object.fromEntries(headers),
-      requestUri: this.createUrl("/$batch"),
+      requestUri: this._createRequestUrl("/$batch"),
       method: "POST",
       data: { __batchRequests: elements },
       user: this.model.sUser,

@@ -40,9 +40,9 @@ export default class EntityStore extends Helper {
     return key === undefined ? undefined : this.entities[key]?.__metadata?.created;
   }
 
-  /** The entity below which one is to be created. */
+  /** The entity below which one is to be created. An application's own request has no key for that but the path. */
   holderOf(key: string): string | undefined {
-    const [way] = this.creationOf(key)?.key.match(/^.+(?=\/)/) ?? [];
+    const [way] = (this.creationOf(key)?.key ?? key).match(/^.+(?=\/)/) ?? [];
     return way && this.followLinks(`/${way}`)[0];
   }
 
@@ -80,9 +80,9 @@ export default class EntityStore extends Helper {
   }
 
   /** Copies an entity or a collection into the store, notes each key in `read`, and gives the key or keys. */
-  import(data: Values, read: ChangedKeys, response?: Response): string | string[] | undefined {
+  _importData(data: Values, read: ChangedKeys, response?: Response): string | string[] | undefined {
     if (isCollection(data)) {
-      return data.results.flatMap((entry: Value) => (entry && this.import(entry, read, response)) || []);
+      return data.results.flatMap((entry: Value) => (entry && this._importData(entry, read, response)) || []);
     }
     const given = EntityStore.keyOf(data);
     if (!given) return undefined;
@@ -116,13 +116,13 @@ export default class EntityStore extends Helper {
       } else if (isCollection(value) && (!value.results.length || value.results.some(isEntity))) {
         if (isBehind(name)) continue;
         const former: string[] = target[name]?.__list ?? [];
-        target[name] = { __list: this.import(value, read, response) };
+        target[name] = { __list: this._importData(value, read, response) };
         if (!value.__next) this.owners.noteList(former, target[name].__list);
         this.holders.add(key);
         this.owners.note(target[name].__list, key);
         this.listReads.set(target[name].__list, value.__next ? undefined : (journey ?? chronicle.depart()));
       } else if (isEntity(value)) {
-        const linked = this.import(value, read, response);
+        const linked = this._importData(value, read, response);
         if (!isBehind(name)) this.setLink(target, name, linked);
       } else {
         target[name] = script.deepCopy(value);
@@ -162,12 +162,9 @@ export default class EntityStore extends Helper {
   }
 
   private listNamedBy(key: string): string[] {
+    const links = this.model.oMetadata._oIndex.ownerLinksOf(key.split("(")[0]);
     const write = (set: string, values: Values) => this.spell(this.model.createKey(set, values));
-    return ownership.listOwners(
-      this.model.oMetadata._oIndex.ownerLinksOf(key.split("(")[0]),
-      (name) => this.entities[key]?.[name],
-      write,
-    );
+    return [this.holderOf(key) ?? [], ownership.listOwners(links, (name) => this.entities[key]?.[name], write)].flat();
   }
 
   private setLink(entity: Entity, name: string, target: Value): void {

@@ -8,7 +8,7 @@ export default class Groups extends Helper {
   /** By the name of the entity type, and under "*" for all others. */
   changeGroups: Record<string, ChangeGroup> = {};
 
-  defer(groupIds: string[]): void {
+  setDeferredGroups(groupIds: string[]): void {
     this.deferred = Object.fromEntries(groupIds.map((id) => [id, id]));
   }
 
@@ -18,7 +18,7 @@ export default class Groups extends Helper {
 
   /** The group in which the entity's edits wait for a submit; nothing if they leave by themselves. */
   waitingOf(key: string): string | undefined {
-    const { groupId } = this.of(key);
+    const { groupId } = this._resolveGroup(key);
     return this.isDeferred(groupId) ? String(groupId) : undefined;
   }
 
@@ -27,11 +27,11 @@ export default class Groups extends Helper {
     return wanted ? groupId === wanted : this.isDeferred(groupId);
   }
 
-  assign(groups: Record<string, ChangeGroup>): void {
+  setChangeGroups(groups: Record<string, ChangeGroup>): void {
     this.changeGroups = groups;
   }
 
-  of(key: string): Grouping {
+  _resolveGroup(key: string): Grouping {
     const created = this.store.creationOf(key);
     if (created) return { groupId: created.groupId, changeSetId: created.changeSetId };
     const typeName = this.model.oMetadata._getEntityTypeByPath(key)?.name ?? "*";

@@ -9,7 +9,6 @@ import Changes from "./Changes";
 import Chronicle from "./Chronicle";
 import Deletions from "./Deletions";
 import Delivery from "./Delivery";
-import Drafts from "./Drafts";
 import EditsWithoutValue from "./EditsWithoutValue";
 import Endpoint from "./Endpoint";
 import EntityStore from "./EntityStore";
@@ -59,7 +58,6 @@ export default class Helpers {
   readonly lostCreations = new LostCreations(this);
   readonly deletions = new Deletions(this);
   readonly changes = new Changes(this);
-  readonly drafts = new Drafts(this);
   readonly refusedEntries = new RefusedEntries(this);
   readonly refusedParts = new RefusedParts(this);
   readonly submissions = new Submissions(this);

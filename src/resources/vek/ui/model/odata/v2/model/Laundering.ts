@@ -8,19 +8,11 @@ export default class Laundering {
   /** By path: how many unanswered changes touch it. */
   readonly counts: Record<string, number> = {};
 
-  get isIdle(): boolean {
-    return script.isEmptyObject(this.counts);
-  }
-
-  has(path: string): boolean {
-    return this.counts[path] > 0;
-  }
-
-  increase(path: string, data?: Entity): void {
+  increaseLaundering(path: string, data?: Entity): void {
     for (const touched of pathsIn(path, data)) this.counts[touched] = (this.counts[touched] ?? 0) + 1;
   }
 
-  decrease(path: string, data?: Entity): void {
+  decreaseLaundering(path: string, data?: Entity): void {
     for (const touched of pathsIn(path, data)) {
       if (this.counts[touched] > 1) this.counts[touched]--;
       else delete this.counts[touched];
@@ -30,7 +22,7 @@ export default class Laundering {
   /** @param step For a request that leaves, or has ended in whichever way. */
   follow({ data }: Request, step: "increase" | "decrease"): void {
     const key = EntityStore.keyOf(data);
-    if (key) this[step](`/${key}`, data);
+    if (key) this[`${step}Laundering`](`/${key}`, data);
   }
 }
 

@@ -6,7 +6,7 @@ import readMessages from "../../messages/readMessages";
 import tellLoss from "../../messages/tellLoss";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
-import namePlace from "./namePlace";
+import nameRecord from "./nameRecord";
 import type { Entity, Request } from "./records";
 
 /** What users are told of entries that are lost. */
@@ -22,9 +22,10 @@ export default class Losses extends Helper {
 
   /** @param place The entity by which the user finds the other. */
   tellGone(key: string, place = key): void {
-    const { model } = this;
+    const { model, store } = this;
+    const name = nameRecord(model, place, store.owners.of(place));
     const entered = Object.entries(model.mChangedEntities[key]).filter(([, value]) => value !== undefined);
-    tellLoss(model, key, describeEntries(model, key, Object.fromEntries(entered)), namePlace(model, place));
+    tellLoss(model, key, describeEntries(model, key, Object.fromEntries(entered)), name);
   }
 
   note(request: Request, failure: RequestError): void {

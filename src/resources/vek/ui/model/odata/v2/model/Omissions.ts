@@ -46,29 +46,24 @@ export default class Omissions extends Helper {
   }
 
   /** The key properties of entities without `__metadata` tell their addresses. @param path That of the answer as a whole. */
-  private identify(data: Value, type: EntityType, path?: string): void {
-    const isList = Array.isArray(data?.results);
-    for (const entity of isList ? data.results : [data]) {
-      if (!script.isPlainObject(entity) || entity.__metadata) continue;
-      const [, own] = (!isList && /^\/([^/]+\))$/.exec(path ?? "")) || [];
-      this.identifyOne(entity, type, own);
-    }
-  }
-
-  private identifyOne(entity: Entity, type: EntityType, ownKey?: string): void {
+  private identify(data: Value, type: EntityType, path = ""): void {
     const { oMetadata: metadata } = this.model;
     const set = metadata._getEntitySetByType(type);
-    for (const { name, type: propertyType } of type.property) {
-      if (typeof entity[name] === "string") entity[name] = edmValues.read(entity[name], propertyType);
-    }
-    const hasKey = type.key?.propertyRef.every(({ name }) => entity[name] != null);
-    const key = set && hasKey ? this.model.createKey(set.name, entity) : ownKey;
-    if (!key) return;
-    entity.__metadata = { uri: `${this.endpoint.url}/${key}`, type: type.entityType };
-    for (const name of metadata._getNavigationPropertyNames(type)) {
-      const related = metadata._getEntityTypeByNavProperty(type, name);
-      if (Array.isArray(entity[name])) entity[name] = { results: entity[name] };
-      if (related) this.identify(entity[name], related);
+    const isList = Array.isArray(data?.results);
+    const [, own] = (!isList && /^\/([^/]+\))$/.exec(path)) || [];
+    for (const entity of (isList ? data.results : [data]) as Entity[]) {
+      if (!script.isPlainObject(entity) || entity.__metadata) continue;
+      for (const { name, type: propertyType } of type.property)
+        if (typeof entity[name] === "string") entity[name] = edmValues.read(entity[name], propertyType);
+      const hasKey = type.key?.propertyRef.every(({ name }) => entity[name] != null);
+      const key = set && hasKey ? this.model.createKey(set.name, entity) : own;
+      if (!key) continue;
+      entity.__metadata = { uri: `${this.endpoint.url}/${key}`, type: type.entityType };
+      for (const name of metadata._getNavigationPropertyNames(type)) {
+        const related = metadata._getEntityTypeByNavProperty(type, name);
+        if (Array.isArray(entity[name])) entity[name] = { results: entity[name] };
+        if (related) this.identify(entity[name], related);
+      }
     }
   }
 

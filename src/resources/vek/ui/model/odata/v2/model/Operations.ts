@@ -2,9 +2,9 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import type Context from "../../../Context";
 import type Sorter from "../../../Sorter";
-import type { Value, Values } from "../../../types";
+import type { MaybeContext, Value, Values } from "../../../types";
 import type { Handle } from "../../client/records";
-import type { FunctionImport, Property } from "../../metadata/schema";
+import type { EntityType, FunctionImport, Property } from "../../metadata/schema";
 import ODataUtils, { type AnyFilter } from "../../ODataUtils";
 import UpdateMethod from "../../UpdateMethod";
 import Helper from "./Helper";
@@ -16,41 +16,47 @@ export interface ReadParameters extends CallParameters {
   isForSave?: boolean;
 }
 
+export interface EntryParameters extends CallParameters {
+  /** The first values, or the names of the properties that start at their defaults. */
+  properties?: Values | string[];
+  /** Gets the context once the metadata is there. */
+  created?: (context?: Context) => void;
+}
+
 export interface FunctionHandle extends Handle {
   /** The context of the call's record: its parameters, and later its `$result`. */
   contextCreated(): Promise<Context>;
 }
 
-/** The requests that applications and bindings ask for. Each returns at once; the request leaves with its group. */
+/** What applications and bindings ask for. Each call returns at once; the request leaves with its group. */
 export default class Operations extends Helper {
   read(path: string, parameters: ReadParameters = {}): Handle {
-    const { context, filters, sorters, isForSave } = parameters;
+    const { context, filters, sorters } = parameters;
     const groupId = this.model.sRefreshGroupId ?? parameters.groupId;
-    const call = this.prepare("GET", path, { ...parameters, groupId, changeSetId: undefined }, isForSave);
-    return this.helpers.queue.schedule((handle) => {
-      const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.normalizePath(path, context));
-      const options = [
-        ODataUtils.createSortParams(sorters),
-        ODataUtils.createFilterParams(filters, this.model.oMetadata, type),
-      ];
-      const request = call.build(undefined, options);
-      return call.enqueue({ ...request, _isForSave: isForSave }, handle);
+    const call = this.prepare("GET", path, { ...parameters, groupId });
+    return this.helpers.queue._processRequest((handle) => {
+      const filter = ODataUtils.createFilterParams(filters, this.model.oMetadata, this.typeAt(path, context));
+      return call.enqueue(call.build(undefined, [ODataUtils.createSortParams(sorters), filter]), handle);
     });
   }
 
   create(path: string, data: Entity, parameters: CallParameters = {}): Handle {
     const call = this.prepare("POST", path, parameters);
-    return this.helpers.queue.schedule((handle) => {
-      const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.normalizePath(path, parameters.context));
+    return this.helpers.queue._processRequest((handle) => {
+      const type = this.typeAt(path, parameters.context);
       const entityTypes = type ? { [type.entityType]: true } : {};
       return call.enqueue({ ...call.build(this.withoutLinks(data)), entityTypes }, handle);
     });
   }
 
+  private typeAt(path: string, context?: MaybeContext): EntityType | undefined {
+    return this.model.oMetadata._getEntityTypeByPath(this.endpoint._normalizePath(path, context));
+  }
+
   update(path: string, data: Entity, parameters: CallParameters & { merge?: boolean } = {}): Handle {
     const eTag = parameters.eTag ?? this.model._getETag(path, parameters.context, data);
     const call = this.prepare(this.updateMethod(parameters.merge), path, { ...parameters, eTag });
-    return this.helpers.queue.schedule((handle) => call.enqueue(call.build(this.withoutLinks(data)), handle));
+    return this.helpers.queue._processRequest((handle) => call.enqueue(call.build(this.withoutLinks(data)), handle));
   }
 
   /** Applications edit copies of what the model has, in which other entities are named as only the model knows them. */
@@ -65,7 +71,7 @@ export default class Operations extends Helper {
 
   remove(path: string, parameters: CallParameters = {}): Handle {
     const call = this.prepareRemoval(path, parameters);
-    return this.helpers.queue.schedule((handle) => call.enqueue(call.build(), handle));
+    return this.helpers.queue._processRequest((handle) => call.enqueue(call.build(), handle));
   }
 
   prepareRemoval(path: string, parameters: CallParameters) {
@@ -78,19 +84,15 @@ export default class Operations extends Helper {
       log.fatal(`${this.model} callFunction: path '${path}' must be absolute!`);
       return undefined;
     }
-    const { method = "GET", urlParameters, headers, changeSetId, eTag } = parameters;
-    const groupId = parameters.groupId ?? parameters.batchGroupId;
+    const { method = "GET", urlParameters } = parameters;
     const values: Values = script.isPlainObject(urlParameters) ? { ...urlParameters } : {};
     const readyTexts = script.isPlainObject(urlParameters) ? undefined : urlParameters;
     const call = this.prepare(method, path, { ...parameters, context: undefined, urlParameters: readyTexts });
-    const created: Creation = {
-      ...{ key: path.slice(1), ...this.callbacksOf(parameters), headers, method, groupId, changeSetId, eTag },
-      functionImport: true,
-    };
+    const created = { ...this.describe(parameters), key: path.slice(1), method, functionImport: true };
 
     let handle!: Handle;
     const context = new Promise<Context>((resolve, reject) => {
-      handle = this.helpers.queue.schedule((own) => {
+      handle = this.helpers.queue._processRequest((own) => {
         const functionImport = this.model.oMetadata._getFunctionImportMetadata(path, method);
         if (!functionImport) {
           log.error(`${this.model} - Function import '${path}' not found for method ${method}`);
@@ -99,7 +101,7 @@ export default class Operations extends Helper {
         }
         const key = this.storeCall(functionImport, values, created);
         resolve(this.model.getContext(`/${key}`));
-        const query = { ...values, ...this.literalsOf(path, method, values) };
+        const query = { ...values, ...this._createFunctionImportParameters(path, method, values) };
         const sent = Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined));
         const request = { ...call.build(undefined, ODataUtils._createUrlParamsArray(sent)), key };
         return call.enqueue(request, own);
@@ -111,58 +113,98 @@ export default class Operations extends Helper {
   }
 
   /** The values of a function's parameters as literals. */
-  literalsOf(name: string, method: string, values: Values): Values {
+  _createFunctionImportParameters(name: string, method: string, values: Values): Values {
     const declared = this.model.oMetadata._getFunctionImportMetadata(name, method)?.parameter ?? [];
     const given = declared.filter((parameter) => values[parameter.name] !== undefined);
     return Object.fromEntries(given.map(({ name, type }) => [name, ODataUtils.formatValue(values[name], type)]));
   }
 
-  defaultValueOf(typeName: string): Value {
+  _createPropertyValue(typeName: string): Value {
     const { name, namespace } = this.model.oMetadata._splitName(typeName);
     if (namespace.toUpperCase() === "EDM") return this.model._getDefaultPropertyValue(name, namespace);
     const properties: Property[] =
       this.model.oMetadata._getObjectMetadata("complexType", name, namespace)?.property ?? [];
-    return Object.fromEntries(properties.map((property) => [property.name, this.defaultValueOf(property.type)]));
-  }
-
-  /** The key and the `__metadata` under which something is stored until the service has seen it. */
-  temporaryIdentity(name: string, created: Creation): { key: string; __metadata: Values } {
-    const key = `${name}('${script.uid()}')`;
-    return { key, __metadata: { uri: `${this.endpoint.url}/${key}`, created } };
+    return Object.fromEntries(properties.map((property) => [property.name, this._createPropertyValue(property.type)]));
   }
 
   /** Takes what a call says now, so that the caller may reuse its records; the request is built later. */
-  private prepare(method: string, path: string, parameters: CallParameters, isForSave?: boolean) {
+  private prepare(method: string, path: string, parameters: ReadParameters) {
     const { model, endpoint, queue } = this.helpers;
-    const { context, changeSetId, eTag } = parameters;
+    const { context, changeSetId, eTag, isForSave } = parameters;
     const { success, error } = isForSave ? parameters : this.callbacksOf(parameters);
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const query = ODataUtils._createUrlParamsArray(parameters.urlParameters);
-    const headers = endpoint.headersWith(parameters.headers);
+    const headers = endpoint._getHeaders(parameters.headers);
     return {
       build(data?: Value, options: (string | undefined)[] = []): Request {
-        const url = endpoint.createUrl(path, context, [...query, ...options], model.bUseBatch);
-        return endpoint.createRequest(url, method, headers, data, eTag);
+        const url = endpoint._createRequestUrl(path, context, [...query, ...options], model.bUseBatch);
+        return { ...endpoint._createRequest(url, method, headers, data, eTag), _isForSave: isForSave };
       },
 
       enqueue(request: Request, handle: Handle): Request {
-        queue.push(queue.queuesOf(groupId, method), groupId, changeSetId, request, success, error, handle);
+        const queues = queue.queuesOf(groupId, method);
+        queue._pushToRequestQueue(queues, groupId, changeSetId, request, success, error, handle);
         return request;
       },
     };
   }
 
+  /** How it is to be sent once it leaves. */
+  private describe(parameters: CallParameters): Omit<Creation, "key"> {
+    const { headers, changeSetId, eTag, groupId = parameters.batchGroupId } = parameters;
+    return { ...this.callbacksOf(parameters), headers: { ...headers }, groupId, changeSetId, eTag };
+  }
+
   private storeCall(functionImport: FunctionImport, values: Values, created: Creation): string {
-    const { key, __metadata } = this.temporaryIdentity(created.key, created);
-    const record: Entity = { __metadata };
+    const record: Entity = {};
     for (const { name, type } of functionImport.parameter ?? []) {
       if (values[name] === undefined) log.warning(`${this.model} - No value for parameter '${name}' found!'`);
-      record[name] = values[name] === undefined ? this.defaultValueOf(type) : values[name];
+      record[name] = values[name] === undefined ? this._createPropertyValue(type) : values[name];
     }
     if (functionImport.entitySet || functionImport.entitySetPath) {
       record.$result = functionImport.returnType?.includes("Collection") ? { __list: [] } : { __ref: null };
     }
-    this.store.put(key, record);
+    return this.storeNew(created.key, created, record);
+  }
+
+  /** @returns The key that it has until the service has seen it. */
+  private storeNew(name: string, created: Creation, members: Values, type?: string): string {
+    const key = `${name}('${script.uid()}')`;
+    const __metadata = { ...(type && { type }), uri: `${this.endpoint.url}/${key}`, created };
+    this.store.put(key, { ...members, __metadata });
     return key;
+  }
+
+  /** Drafts an entity. Its context moves on to the service's key when the entity has been saved. */
+  createEntry(path: string, parameters: EntryParameters = {}): Context | undefined {
+    const { model } = this;
+    const { context, created: callback } = parameters;
+    const properties = script.deepCopy(parameters.properties);
+    const created = this.describe(parameters);
+    created.groupId ??= model.sDefaultChangeGroup;
+    created.urlParameters = ODataUtils._createUrlParamsArray(parameters.urlParameters);
+
+    const draft = () => this.storeDraft({ ...created, key: model._normalizePath(path, context).slice(1) }, properties);
+    if (callback) model.oMetadata.loaded().then(() => callback(draft()));
+    else if (model.oMetadata.isLoaded()) return draft();
+    else log.error("Tried to use createEntry without created-callback, before metadata is available!");
+    return undefined;
+  }
+
+  private storeDraft(created: Creation, properties?: Values | string[]): Context | undefined {
+    const { model } = this;
+    const type = model.oMetadata._getEntityTypeByPath(`/${created.key}`);
+    if (!type) {
+      log.error(`createEntry: there is no entity set "/${created.key}"`);
+      return undefined;
+    }
+    const defaults = type.property
+      .filter(({ name }) => !Array.isArray(properties) || properties.includes(name))
+      .map((property) => [property.name, model._createPropertyValue(property.type)]);
+    const values = script.isPlainObject(properties) ? properties : Object.fromEntries(defaults);
+    const setName = model.oMetadata._getEntitySetByPath(`/${created.key}`)?.name ?? type.name;
+    const key = this.storeNew(setName, created, values, type.entityType);
+    this.helpers.changes.create(key);
+    return Object.assign(model.getContext(`/${key}`), { bCreated: true });
   }
 }

@@ -50,8 +50,8 @@ export default class Outcomes extends Helper {
     if (data && typeof data === "object" && !response._imported) {
       response._imported = true;
       totals.keepApart(request, type, data.results);
-      this.takeETag(request, response);
-      const imported = store.import(data, ownRead, response);
+      this._updateETag(request, response);
+      const imported = store._importData(data, ownRead, response);
       this.noteOwner(request, imported);
       this.linkResult(request, imported);
     }
@@ -67,8 +67,7 @@ export default class Outcomes extends Helper {
     model._parseResponse(response, request, ownRead, ownChanged);
     Object.assign(read, ownRead);
     Object.assign(changed, ownChanged);
-    if (request.method !== "GET")
-      this.changeOwners(request, [...Object.keys(ownRead), ...Object.keys(ownChanged)], changed);
+    if (request.method !== "GET") this.changeOwners(request, Object.keys({ ...ownRead, ...ownChanged }), changed);
     if (content === "a part") model.read(`/${model._getKey(data)}`);
     return true;
   }
@@ -117,7 +116,7 @@ export default class Outcomes extends Helper {
       error?.(failures.toError(failure));
       return;
     }
-    const parameters = this.report(failure, request);
+    const parameters = this._handleError(failure, request);
     error?.(parameters);
     const info = requestEvents.infoOf(request, failure, elements);
     requestEvents.fireCompleted(this.model, info, isBatch);
@@ -134,7 +133,7 @@ export default class Outcomes extends Helper {
     // An action has failed for good, as its message goes on telling.
     if (own.some(({ what }) => what !== "call")) this.model.oMessageParser?._forgetEntity?.(key);
     // What was entered below it can't be stored any more, either.
-    if (!isWanted) for (const below of this.helpers.drafts.listBelow(key)) this.helpers.losses.tellGone(below, key);
+    if (!isWanted) for (const below of this.helpers.changes.listDrafts(key)) this.helpers.losses.tellGone(below, key);
     this.drop(key, isWanted ? "replaced" : "lost");
     const removed = { [key]: { method: "DELETE" } };
     const update = () => this.model.checkUpdate(false, false, removed);
@@ -148,22 +147,22 @@ export default class Outcomes extends Helper {
       requestEvents.fireCompleted(this.model, requestEvents.infoOf(request, failures.abortError(), elements), isBatch);
   }
 
-  report(failure: Failure, request: Request): RequestError {
+  _handleError(failure: Failure, request: Request): RequestError {
     const { message, response } = failure;
     if (response) this.model._parseResponse(response, request);
-    if (this.helpers.token.isRefusedBy(failure)) this.helpers.token.reset();
+    if (this.helpers.token.isRefusedBy(failure)) this.helpers.token.resetSecurityToken();
     const details = response ? `${response.statusCode},${response.statusText},${response.body}` : "";
     log.fatal(`The following problem occurred: ${message}${details}`, `${request.method} ${request.requestUri}`);
     return failures.toError(failure);
   }
 
-  parseMessages(response: Response, request: Request, read?: ChangedKeys, changed?: ChangedKeys): void {
+  _parseResponse(response: Response, request: Request, read?: ChangedKeys, changed?: ChangedKeys): void {
     // An application that has gone shows no messages.
     if (!this.model.bDestroyed) this.model.oMessageParser?.parse(response, request, read, changed);
   }
 
   /** Some services name it in the header of a single entity alone, and some name none any more. */
-  takeETag({ method }: Request, { data, headers }: Response): void {
+  _updateETag({ method }: Request, { data, headers }: Response): void {
     const etag = headerOf("ETag", headers);
     if (!data.__metadata || data.__metadata.etag) return;
     const known = this.store.get(this.model._getKey(data) ?? "")?.__metadata;
@@ -202,13 +201,14 @@ export default class Outcomes extends Helper {
     // A request for a link or a single property doesn't carry the entity's members.
     if (below.length || !request.data || request.key) return;
     const { __metadata: _, ...members } = request.data;
-    if (key in this.helpers.changes.records) this.helpers.changes.confirm(key, members);
+    if (key in this.helpers.changes.records) this.helpers.changes._updateChangedEntities(key, members);
   }
 
   /** The user has deleted the entity. */
   deleted(key: string): void {
     const { owners } = this.store;
-    const edited = Object.keys(this.helpers.changes.records).filter((one) => owners.of(one).includes(key));
+    const isBelow = (one: string) => !this.store.creationOf(one) && owners.of(one).includes(key);
+    const edited = Object.keys(this.helpers.changes.records).filter(isBelow);
     // Its deletion has changed them, and it can't name them any more.
     for (const owner of owners.of(key)) owners.note([key], owner);
     this.drop(key);
@@ -218,9 +218,8 @@ export default class Outcomes extends Helper {
   /** A new entity, or a function call, gives up its temporary key; its context moves on to the entity in the answer. */
   private confirmCreation({ key, method }: Request, newKey?: string): void {
     const created = this.store.creationOf(key);
-    if (!key || !created) return;
     // Where it is may have yet to be found out.
-    if (method !== "POST" || !newKey) return;
+    if (!key || !created || method !== "POST" || !newKey) return;
 
     const context = this.model.getContext(`/${key}`);
     const bindings = [...this.model._oBindings.readersOfAll([key, readingBinding])];

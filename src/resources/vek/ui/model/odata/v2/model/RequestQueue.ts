@@ -25,7 +25,7 @@ export default class RequestQueue extends Helper {
   }
 
   /** Has a request built and queued once the metadata is there. The handle can abort it at every stage. */
-  schedule(build: (handle: Handle) => Request | undefined): Handle {
+  _processRequest(build: (handle: Handle) => Request | undefined): Handle {
     let request: Request | undefined;
     let isAborted = false;
     const handle = {
@@ -39,7 +39,7 @@ export default class RequestQueue extends Helper {
     const enqueue = () => {
       request = build(handle);
       if (isAborted) handle.abort();
-      this.sendSoon(this.automatic);
+      this._processRequestQueueAsync(this.automatic);
     };
 
     if (this.isBoarding) enqueue();
@@ -50,7 +50,7 @@ export default class RequestQueue extends Helper {
     return handle;
   }
 
-  push(
+  _pushToRequestQueue(
     queues: Queues,
     groupId: string | undefined,
     changeSetId: string | null | undefined,
@@ -90,13 +90,10 @@ export default class RequestQueue extends Helper {
   /** Gives those of the deferred requests, which leave their groups. */
   take(isMeant: (entry: QueuedRequest) => boolean): QueuedRequest[] {
     const all = this.listDeferred();
-    const taken = new Set(all.filter(isMeant));
+    const left = all.filter((entry) => !isMeant(entry));
     for (const id in this.deferred) delete this.deferred[id];
-    this.add(
-      this.deferred,
-      all.filter((entry) => !taken.has(entry)),
-    );
-    return [...taken];
+    this.add(this.deferred, left);
+    return all.filter((entry) => !left.includes(entry));
   }
 
   /** What an application asks for by itself needs its turn, and the ETag that its entity has by then. */
@@ -118,26 +115,26 @@ export default class RequestQueue extends Helper {
   }
 
   /** Takes back the change of an entity that has not left yet. */
-  takeBack(key: string, groupId?: string): void {
+  abortInternalRequest(key: string, groupId?: string): void {
     for (const queues of [this.automatic, this.deferred]) {
       const entry = queues[String(groupId)]?.map[key];
       if (entry) entry.request._aborted = true;
     }
   }
 
-  sendSoon(queues: Queues): void {
+  _processRequestQueueAsync(queues: Queues): void {
     if (this.model.bDestroyed) this.flush();
     else
       this.timer ||= setTimeout(() => {
         this.timer = undefined;
-        this.send(queues);
+        this._processRequestQueue(queues);
       });
   }
 
   /** For what waits for no save. */
   sendLone(): void {
     sentChanges.follow(
-      this.model.oMetadata.loaded().then(() => this.sendSoon(this.automatic)),
+      this.model.oMetadata.loaded().then(() => this._processRequestQueueAsync(this.automatic)),
       this.model,
     );
   }
@@ -146,11 +143,11 @@ export default class RequestQueue extends Helper {
   flush(): void {
     clearTimeout(this.timer);
     this.timer = undefined;
-    this.send(this.automatic);
+    this._processRequestQueue(this.automatic);
   }
 
   /** Sends one group, or all. The callbacks are for each `$batch`, or for all requests together. */
-  send(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
+  _processRequestQueue(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
     if (queues === this.automatic) {
       // Calls are in the queue already.
       const lone = this.heart.listLone().flat();
@@ -176,8 +173,7 @@ export default class RequestQueue extends Helper {
     const { delivery, model, sending } = this.helpers;
     const sets = Object.values(changes);
     const begin: Begin = (own, tell) => {
-      if (model.bUseBatch && model.bRefreshAfterChange)
-        this.addRefresh(id, { map, requests, changes: Object.fromEntries(Object.entries(own)) });
+      if (model.bUseBatch && model.bRefreshAfterChange) this.refreshAfter(own.flat(), id, { map, requests, changes });
       return delivery.send([...own, ...requests.splice(0)], tell);
     };
     const apart = model.bUseBatch ? sets : sets.flat().map((entry) => [entry]);
@@ -188,35 +184,30 @@ export default class RequestQueue extends Helper {
     return [departure, ...delivery.send(awaited)];
   }
 
-  /** In the same `$batch`, after the changes. */
-  private addRefresh(groupId: string, group: GroupQueue): void {
-    this.boarding = { [groupId]: group };
+  /**
+   * Has the bindings that the changes concern read again.
+   * @param boarding The group with which the changes leave. So what is read travels in the same `$batch`, after them.
+   */
+  refreshAfter(all: QueuedRequest[], groupId?: string, boarding?: GroupQueue): void {
+    const [keys, types] = [{}, {}];
+    this._collectChangedEntities({ changes: { all } }, keys, types);
+    if (script.isEmptyObject(keys)) return;
+    this.boarding = boarding && { [String(groupId)]: boarding };
     try {
-      this.refreshAfter(group, groupId);
+      this.model._refresh(false, groupId, keys, types);
     } finally {
       this.boarding = undefined;
     }
   }
 
-  /** Has the bindings that a group's changes concern read again. */
-  refreshAfter(group: GroupQueue, groupId?: string): void {
-    const [keys, types] = [{}, {}];
-    this.collectChanges(group, keys, types);
-    if (!script.isEmptyObject(keys)) this.model._refresh(false, groupId, keys, types);
-  }
-
-  collectChanges(group: GroupQueue, keys: ChangedKeys, types: ChangedKeys): void {
-    for (const { request } of Object.values(group.changes).flat()) {
+  _collectChangedEntities({ changes }: Pick<GroupQueue, "changes">, keys: ChangedKeys, types: ChangedKeys): void {
+    for (const { request } of Object.values(changes).flat()) {
       if (request._aborted) continue;
       const [key, ...owners] = this.endpoint.changedBy(request);
       keys[key] = request;
       for (const owner of owners) keys[owner] ??= true;
       Object.assign(types, request.entityTypes);
     }
-  }
-
-  keyOf(request: Request): string {
-    return request.key ?? this.endpoint.pathOf(request).split("/")[1];
   }
 
   /** Abandons all requests without telling their callers. */

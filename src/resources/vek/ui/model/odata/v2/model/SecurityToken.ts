@@ -31,7 +31,7 @@ export default class SecurityToken extends Helper {
   }
 
   /** Rejected if the token cannot be fetched; fulfilled with nothing if the service uses none. */
-  available(): Promised {
+  securityTokenAvailable(): Promised {
     if (this.promise) return this.promise;
     let fetchToken = () => {};
     const token: Promised = new Promise((resolve, reject) => {
@@ -45,27 +45,27 @@ export default class SecurityToken extends Helper {
   }
 
   /** Fetches a token now. Unless `async` is set, the call returns only when the answer is in. */
-  fetch(success?: OnSuccess, error?: OnFailure, async = false): Handle {
+  refreshSecurityToken(success?: OnSuccess, error?: OnFailure, async = false): Handle {
     const { model, endpoint } = this.helpers;
     const attempts: Handle[] = [];
 
     const succeed: OnSuccess = (data, response) => {
-      endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
+      endpoint._setSessionContextIdHeader(headerOf("vek-contextid", response.headers));
       this.take(headerOf(HEADER, response.headers));
       success?.(data, response);
     };
 
     const attempt = (method: string) => {
-      const headers = endpoint.headersWith({ ...endpoint.defaultHeaders, [HEADER]: "Fetch" });
-      const url = endpoint.createUrl("/");
+      const headers = endpoint._getHeaders({ ...endpoint.defaultHeaders, [HEADER]: "Fetch" });
+      const url = endpoint._createRequestUrl("/");
       const request = {
-        ...endpoint.createRequest(url, method, headers, undefined, undefined, async),
+        ...endpoint._createRequest(url, method, headers, undefined, undefined, async),
         _isForSave: true,
       };
       const fail = (failure: Failure) => {
         if (method === "HEAD" && failure.message !== failures.ABORTED) return attempt("GET");
         // The next change asks again: the service may only have been out of reach.
-        this.reset();
+        this.resetSecurityToken();
         model._handleError(failure, request);
         error?.(failure);
       };
@@ -77,12 +77,12 @@ export default class SecurityToken extends Helper {
   }
 
   private take(token?: string): void {
-    this.reset();
+    this.resetSecurityToken();
     if (token) this.helpers.shared.securityToken = this.endpoint.defaultHeaders[HEADER] = token;
     else this.model.bTokenHandling = false;
   }
 
-  reset(): void {
+  resetSecurityToken(): void {
     this.helpers.shared.securityToken = this.fetching = undefined;
     delete this.endpoint.defaultHeaders[HEADER];
   }
@@ -104,6 +104,6 @@ export default class SecurityToken extends Helper {
   discardTokenOf(refused: Request): void {
     this.model.bTokenHandling = true;
     const { securityToken: known } = this.helpers.shared;
-    if (known && known === refused.headers[HEADER]) this.reset();
+    if (known && known === refused.headers[HEADER]) this.resetSecurityToken();
   }
 }

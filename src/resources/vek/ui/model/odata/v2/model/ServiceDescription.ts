@@ -46,7 +46,7 @@ export default class ServiceDescription extends Helper {
   }
 
   /** Tells the listeners and the bindings that the metadata is there. */
-  announce(): void {
+  _initializeMetadata(): void {
     const { model, metadata } = this;
     if (model.bDestroyed) return;
     metadata.detachFailed(model.onMetadataFailed, model);
@@ -57,7 +57,7 @@ export default class ServiceDescription extends Helper {
     }
   }
 
-  provideMetaModel(): ODataMetaModel {
+  getMetaModel(): ODataMetaModel {
     if (this.metaModel) return this.metaModel;
     this.metaModel = new ODataMetaModel(this.metadata, this.annotations, {
       addAnnotationUrl: (urls) => this.model.addAnnotationUrl(urls),
@@ -74,7 +74,7 @@ export default class ServiceDescription extends Helper {
   }
 
   /** Loads further annotation documents, and further metadata from addresses that contain "$metadata". */
-  async add(given: string | string[]): Promise<{ annotations: Annotations; entitySets: EntitySet[] }> {
+  async addAnnotationUrl(given: string | string[]): Promise<{ annotations: Annotations; entitySets: EntitySet[] }> {
     const { annotations } = this;
     const urls = [given].flat().map((url) => (url.startsWith("$metadata") ? `${this.endpoint.url}/${url}` : url));
     const added = await this.metadata._addUrl(urls.filter((url) => url.includes("$metadata")));

@@ -57,15 +57,13 @@ export default class ServiceRecords extends Helper implements Records {
     if (eTag) stored.__metadata = { ...stored.__metadata, etag: eTag };
   }
 
-  /** What is to be created below a record belongs to that. */
   ownersOf(key: string): readonly string[] {
-    const { owners } = this.store;
-    const holder = key.includes("/") ? this.store.spell(key.split("/")[0]) : this.store.holderOf(key);
-    return holder ? [holder, ...owners.of(holder)] : owners.of(key);
+    return this.store.owners.of(key);
   }
 
   partsOf(key: string): readonly string[] {
-    return this.store.owners.partsOf(key, () => Object.keys(this.store.entities));
+    const listKeys = () => Object.keys(this.store.entities).filter((one) => !this.store.creationOf(one));
+    return this.store.owners.partsOf(key, listKeys);
   }
 
   countParts(key: string): number {

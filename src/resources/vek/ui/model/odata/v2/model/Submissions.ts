@@ -45,9 +45,10 @@ export default class Submissions extends Helper {
   private readonly open = new Set<(change: Change) => boolean>();
 
   /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
-  submit(parameters: SubmitParameters = {}): Required<Handle> {
+  submitChanges({ batchGroupId, groupId = batchGroupId, ...others }: SubmitParameters = {}): Required<Handle> {
+    const parameters = { ...others, groupId };
     const aborting = new AbortController();
-    const checked = leftOfGroup.whenChecked(this.model, parameters.groupId ?? parameters.batchGroupId);
+    const checked = leftOfGroup.whenChecked(this.model, groupId);
     const completed = this.carryOut(parameters, aborting.signal, checked);
     if (checked || this.heart.changes.length || this.helpers.queue.listDeferred().length)
       sentChanges.follow(completed, this.model);
@@ -56,9 +57,7 @@ export default class Submissions extends Helper {
 
   private async carryOut(parameters: SubmitParameters, signal: AbortSignal, checked?: Promise<void>): Promise<void> {
     const { model } = this;
-    const { changeSetOf, storesPartOf } = parameters;
-    const wanted = parameters.groupId ?? parameters.batchGroupId;
-    const { pressedAt: askedAt = userPress.decidedAt } = parameters;
+    const { changeSetOf, groupId: wanted, pressedAt: askedAt = userPress.decidedAt, storesPartOf } = parameters;
     if (checked) await checked;
     if (signal.aborted) return;
     if (wanted && !this.helpers.groups.isDeferred(wanted))
@@ -79,10 +78,8 @@ export default class Submissions extends Helper {
     let failed = await this.send({ ...save, ...answers }, (change) => !isKept(change));
     const alone = { ...save, ...answers, changeSetOf: (key: string) => key };
     for (let left = refusedParts.divide(failed).filter(isMeant); left.length; ) {
-      // Of each entity, one at a time.
-      const next = new Map(left.toReversed().map((part) => [part[0].key, part]));
-      failed = await this.send(alone, (change) => !!next.get(change.key)?.includes(change));
-      const others = left.filter((part) => next.get(part[0].key) !== part);
+      const [next, ...others] = left;
+      failed = await this.send(alone, (change) => next.includes(change));
       left = [...others, ...refusedParts.divide(failed)].filter(isMeant);
     }
     answers.tell(answers.refusals[0]);
@@ -94,8 +91,7 @@ export default class Submissions extends Helper {
    */
   private async send(save: Save, takes: (change: Change) => boolean = () => true): Promise<Change[]> {
     const { model, changes, groups, queue } = this.helpers;
-    const { changeSetOf, signal } = save;
-    const wanted = save.groupId ?? save.batchGroupId;
+    const { changeSetOf, groupId: wanted, signal } = save;
     const askedAt = this.heart.tick();
     const isMeant = (change: Change) =>
       change.group !== undefined &&
@@ -144,8 +140,8 @@ export default class Submissions extends Helper {
     const beganAt = ({ changes: [change] = [] }: QueuedRequest) => change?.madeAt ?? 0;
     entries.sort((one, other) => rankOf(one) - rankOf(other) || beganAt(one) - beganAt(other));
     for (const entry of documentOf ? entries : []) {
-      const document = this.documentAt(this.helpers.queue.keyOf(entry.request), documentOf as DocumentOf);
-      entry.changeSetId = document ?? entry.changeSetId;
+      const { key = this.endpoint.changedBy(entry.request)[0] } = entry.request;
+      entry.changeSetId = this.documentAt(key, documentOf as DocumentOf) ?? entry.changeSetId;
     }
     const queues: Queues = {};
     this.helpers.queue.add(queues, entries);
@@ -162,7 +158,7 @@ export default class Submissions extends Helper {
   }
 
   /** Whether there are edits that no save has been asked for, or that the last one has left. */
-  hasUnsent(): boolean {
+  _hasUnsentChanges(): boolean {
     const isSent = (change: Change) =>
       change.what === "call" ||
       (change.group === undefined ? change.state !== "refused" : [...this.open].some((isOpen) => isOpen(change)));

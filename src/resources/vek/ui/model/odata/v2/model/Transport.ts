@@ -22,54 +22,42 @@ export default class Transport extends Helper {
   private readonly formerApps = sentChanges.endOfFormerApps();
 
   /** Waits for the request's turn and for the token, and sends once more if the token proves stale. */
-  submit(request: Request, success: OnSuccess, error: OnFailure): Handle {
-    const { model, token } = this.helpers;
+  _submitRequest(request: Request, success: OnSuccess, error: OnFailure): Handle {
+    const { model, token, unanswered } = this.helpers;
     if (this.hasEnded) return { abort() {} };
     const handler = model._getODataHandler(request.requestUri);
     let running: Handle | undefined;
     let isAborted = false;
-    let complete: () => void;
-    const completed = new Promise<void>((resolve) => {
-      complete = resolve;
-    });
-    if (isForSave(request)) sentChanges.follow(completed, model);
 
-    const succeed: OnSuccess = (data, response) => {
-      complete();
-      // Before its parts are: one that a gateway refuses each time would be asked for without end.
-      this.helpers.unanswered.noteAnswer();
-      success(data, response);
-    };
-    const fail = (failure: Failure) => {
-      if (token.isRefusedBy(failure) && !request.bTokenReset) {
-        token.discardTokenOf(request);
-        request.bTokenReset = true;
-        send();
-      } else {
-        complete();
-        error(failure);
-      }
-    };
-    const send = async () => {
+    const send = async (): Promise<void> => {
       if (this.formerApps && !isForSave(request)) await this.formerApps;
       await token.attachTo(request);
       // The answer would be for nobody.
-      if (model.bDestroyed && !isForSave(request)) {
-        fail({ message: failures.ABORTED });
-        return;
-      }
+      if (model.bDestroyed && !isForSave(request)) return error({ message: failures.ABORTED });
       this.endpoint.addSessionId(request);
       requestEvents.fireSent(model, request);
-      running = model._request(request, succeed, fail, handler, undefined, model.getServiceMetadata());
-      if (isAborted) running.abort();
+      await new Promise<void>((end) => {
+        const succeed: OnSuccess = (data, response) => {
+          end();
+          // Before its parts are: one that a gateway refuses each time would be asked for without end.
+          unanswered.noteAnswer();
+          success(data, response);
+        };
+        const fail = (failure: Failure) => {
+          const isStale = token.isRefusedBy(failure) && !request.bTokenReset;
+          if (isStale) token.discardTokenOf(request);
+          request.bTokenReset ||= isStale;
+          end(isStale ? send() : undefined);
+          if (!isStale) error(failure);
+        };
+        running = model._request(request, succeed, fail, handler, undefined, model.getServiceMetadata());
+        if (isAborted) running.abort();
+      });
     };
 
-    if (model.bSequentializeRequests) {
-      this.lineEnded.then(send);
-      this.lineEnded = completed;
-    } else {
-      send();
-    }
+    const completed = model.bSequentializeRequests ? this.lineEnded.then(send) : send();
+    if (model.bSequentializeRequests) this.lineEnded = completed;
+    if (isForSave(request)) sentChanges.follow(completed, model);
     return {
       completed,
       abort() {
@@ -79,12 +67,12 @@ export default class Transport extends Helper {
     };
   }
 
-  handlerFor(url: string): PayloadHandler {
+  _getODataHandler(url: string): PayloadHandler {
     return url.split("?")[0].endsWith("/$batch") ? OData.batchHandler : OData.defaultHandler;
   }
 
   /** Sends the request at once, as it is. */
-  start(
+  _request(
     request: Request,
     success: OnSuccess = OData.defaultSuccess,
     error: OnFailure = OData.defaultError,

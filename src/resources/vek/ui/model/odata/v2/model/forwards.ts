@@ -1,80 +1,46 @@
-// The names under which the model answers for its helpers.
+// What the model's helpers do for it, by the names that apps know.
 import forwardsTo from "vek/ui/base/forwardsTo";
 import type Helpers from "./Helpers";
 
-const to = <Name extends keyof Helpers>(name: Name) => forwardsTo<Helpers[Name]>("_oHelpers", name);
+const to = <Name extends keyof Helpers>(helper: Name) => forwardsTo<Helpers[Name]>("_oHelpers", helper);
+
+const all = <Name extends keyof Helpers, Method extends keyof Helpers[Name]>(
+  helper: Name,
+  ...names: Method[]
+): Pick<Helpers[Name], Method> => {
+  const forward = to(helper) as (name: unknown) => unknown;
+  return Object.fromEntries(names.map((name) => [name, forward(name)])) as Pick<Helpers[Name], Method>;
+};
 
 const methods = {
-  _createRequestUrl: to("endpoint")("createUrl"),
-  _normalizePath: to("endpoint")("normalizePath"),
-  _getHeaders: to("endpoint")("headersWith"),
-  _setSessionContextIdHeader: to("endpoint")("takeSessionId"),
-  _createRequest: to("endpoint")("createRequest"),
-  _createBatchRequest: to("endpoint")("createBatchRequest"),
-
-  getServiceMetadata: to("metadata")("getServiceMetadata"),
+  ...all("endpoint", "_createRequestUrl", "_normalizePath", "_getHeaders", "_setSessionContextIdHeader"),
+  ...all("endpoint", "_createRequest", "_createBatchRequest"),
+  ...all("description", "getMetaModel", "addAnnotationUrl", "_initializeMetadata"),
+  ...all("metadata", "getServiceMetadata"),
   refreshMetadata: to("metadata")("refresh"),
-  getMetaModel: to("description")("provideMetaModel"),
-  addAnnotationUrl: to("description")("add"),
-  _initializeMetadata: to("description")("announce"),
-
-  securityTokenAvailable: to("token")("available"),
-  refreshSecurityToken: to("token")("fetch"),
-  resetSecurityToken: to("token")("reset"),
-
-  _importData: to("store")("import"),
-
-  getObject: to("assembled")("copyAt"),
-  createBindingContext: to("assembled")("contextFor"),
-  createCustomParams: to("assembled")("queryOf"),
-  _isReloadNeeded: to("assembled")("lacksData"),
-  _restoreReferences: to("assembled")("restoreLinks"),
-
-  read: to("operations")("read"),
-  create: to("operations")("create"),
-  update: to("operations")("update"),
-  remove: to("deletions")("remove"),
-  callFunction: to("operations")("callFunction"),
-  _createFunctionImportParameters: to("operations")("literalsOf"),
-  _createPropertyValue: to("operations")("defaultValueOf"),
-
-  hasPendingChanges: to("changes")("exist"),
-  _hasUnsentChanges: to("submissions")("hasUnsent"),
-  setProperty: to("changes")("edit"),
-  createEntry: to("drafts")("create"),
-  submitChanges: to("submissions")("submit"),
-  resetChanges: to("changes")("reset"),
-  _editLater: to("withoutValue")("add"),
-  _updateChangedEntities: to("changes")("confirm"),
-
-  setDeferredGroups: to("groups")("defer"),
-  setDeferredBatchGroups: to("groups")("defer"),
-  setChangeGroups: to("groups")("assign"),
-  _resolveGroup: to("groups")("of"),
-
-  increaseLaundering: to("laundering")("increase"),
-  decreaseLaundering: to("laundering")("decrease"),
-
-  abortInternalRequest: to("queue")("takeBack"),
-  _processRequest: to("queue")("schedule"),
-  _pushToRequestQueue: to("queue")("push"),
-  _processRequestQueue: to("queue")("send"),
-  _processRequestQueueAsync: to("queue")("sendSoon"),
-  _collectChangedEntities: to("queue")("collectChanges"),
-
-  _submitSingleRequest: to("delivery")("alone"),
-  _submitBatchRequest: to("delivery")("asBatch"),
-
-  _submitRequest: to("transport")("submit"),
-  _request: to("transport")("start"),
-  _getODataHandler: to("transport")("handlerFor"),
-
+  ...all("token", "securityTokenAvailable", "refreshSecurityToken", "resetSecurityToken"),
+  ...all("store", "_importData"),
+  ...all("assembled", "getObject", "_restoreReferences", "createCustomParams"),
+  ...all("assembled", "createBindingContext", "_isReloadNeeded"),
+  ...all("operations", "read", "create", "createEntry", "update", "callFunction"),
+  ...all("operations", "_createFunctionImportParameters", "_createPropertyValue"),
+  ...all("deletions", "remove"),
+  ...all("changes", "hasPendingChanges", "setProperty", "resetChanges", "_updateChangedEntities"),
+  ...all("submissions", "submitChanges", "_hasUnsentChanges"),
+  ...all("withoutValue", "_editLater"),
+  ...all("groups", "setDeferredGroups", "setChangeGroups", "_resolveGroup"),
+  // Older names.
+  setDeferredBatchGroups: to("groups")("setDeferredGroups"),
+  setChangeBatchGroups: to("groups")("setChangeGroups"),
+  ...all("laundering", "increaseLaundering", "decreaseLaundering"),
+  ...all("queue", "_processRequest", "_pushToRequestQueue", "_processRequestQueue", "_processRequestQueueAsync"),
+  ...all("queue", "_collectChangedEntities", "abortInternalRequest"),
+  ...all("delivery", "_submitSingleRequest", "_submitBatchRequest"),
+  ...all("transport", "_submitRequest", "_request", "_getODataHandler"),
   _processSuccess: to("outcomes")("succeeded"),
   _processError: to("outcomes")("failed"),
   _processAborted: to("outcomes")("aborted"),
-  _handleError: to("outcomes")("report"),
-  _parseResponse: to("outcomes")("parseMessages"),
-  _updateETag: to("outcomes")("takeETag"),
+  ...all("outcomes", "_handleError", "_parseResponse", "_updateETag"),
 };
 
 interface Owner {

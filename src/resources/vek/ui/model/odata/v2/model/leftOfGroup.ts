@@ -3,7 +3,6 @@ import type Binding from "../../../Binding";
 import conversion from "../../../type/conversion";
 import type ODataModel from "../ODataModel";
 import type { Callbacks } from "./joinAnswers";
-import type { Place } from "./records";
 
 /** What users have entered for the entities of a group, or of all that wait, and the model has not got. */
 const leftOfGroup = {
@@ -39,10 +38,9 @@ const leftOfGroup = {
 function isOfGroup(model: ODataModel, binding: Binding, groupId?: string): boolean {
   const path = binding._getResolvedPath();
   if (!path) return true;
-  const place: Place = {};
-  model.getEntityByPath(path, undefined, place);
-  const { groups } = model._oHelpers;
-  return groups.goesWith(groups.of(place.key ?? path.slice(1, path.lastIndexOf("/"))).groupId, groupId);
+  const { groups, store } = model._oHelpers;
+  const [key] = store.followLinks(path);
+  return groups.goesWith(groups._resolveGroup(key).groupId, groupId);
 }
 
 export default leftOfGroup;
