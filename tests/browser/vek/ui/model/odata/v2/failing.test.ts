@@ -486,3 +486,14 @@ test("the sound part of a refused change is stored though its record has been re
   const [first, second] = await service.call("stored", "Products");
   expect([first.Name, first.Currency, second.Name]).toEqual(["P1", "USD", "Slow"]);
 });
+
+test.each([true, false])("one wrong row among twenty costs few requests: $batch %s", async (useBatch) => {
+  const { service, model, read, submit, requests } = connect({ useBatch, refreshAfterChange: false });
+  await read("/Products");
+  await requests();
+  for (let n = 1; n <= 20; n++) model.setProperty(`/Products(${n})/Name`, n === 7 ? "" : `New ${n}`);
+  await submit({ changeSetOf: () => "all", storesPartOf: () => true });
+  const all = await service.call("stored", "Products");
+  expect(all.filter(({ Name }: Any) => Name.startsWith("New"))).toHaveLength(19);
+  if (useBatch) expect((await requests()).length).toBeLessThan(5);
+});

@@ -78,8 +78,10 @@ export default class Submissions extends Helper {
     let failed = await this.send({ ...save, ...answers }, (change) => !isKept(change));
     const alone = { ...save, ...answers, changeSetOf: (key: string) => key };
     for (let left = refusedParts.divide(failed).filter(isMeant); left.length; ) {
-      const [next, ...others] = left;
-      failed = await this.send(alone, (change) => next.includes(change));
+      // Of each entity, one at a time.
+      const next = new Map(left.toReversed().map((part) => [part[0].key, part]));
+      failed = await this.send(alone, (change) => !!next.get(change.key)?.includes(change));
+      const others = left.filter((part) => next.get(part[0].key) !== part);
       left = [...others, ...refusedParts.divide(failed)].filter(isMeant);
     }
     answers.tell(answers.refusals[0]);
