@@ -1,7 +1,6 @@
 import type Context from "../../../Context";
 import type { MaybeContext, Values } from "../../../types";
 import type ODataContextBinding from "../ODataContextBinding";
-import readingBinding from "../readingBinding";
 import Helper from "./Helper";
 import selectAndExpand from "./selectAndExpand";
 
@@ -30,17 +29,14 @@ export default class SelectGaps extends Helper {
     const contexts = new Set(this.noted);
     this.noted.clear();
     if (this.model.bDestroyed) return;
-    this.model._oBindings.askEach(
-      (binding) => {
-        const { oElementContext: shown, mParameters, _bIsMoving: isMoving } = binding as ODataContextBinding;
-        if (!mParameters?.select || isMoving || !shown || !contexts.has(shown)) return;
-        if (!this.isLacking(shown, selectAndExpand._splitEntries(mParameters.select))) return;
-        this.narrow.add(keyOf(shown.getPath(), mParameters.select));
-        binding.mParameters = { ...mParameters, select: undefined };
-        (binding as ODataContextBinding)._refresh();
-      },
-      this.model._oBindings.readersOfAll([readingBinding]),
-    );
+    this.model._oBindings.askEach((binding) => {
+      const { oElementContext: shown, mParameters, _bIsMoving: isMoving } = binding as ODataContextBinding;
+      if (!mParameters?.select || isMoving || !shown || !contexts.has(shown)) return;
+      if (!this.isLacking(shown, selectAndExpand._splitEntries(mParameters.select))) return;
+      this.narrow.add(keyOf(shown.getPath(), mParameters.select));
+      binding.mParameters = { ...mParameters, select: undefined };
+      (binding as ODataContextBinding)._refresh();
+    });
   }
 
   private isLacking(context: Context, select: string[]): boolean {
