@@ -21,7 +21,8 @@ test.each([true, false])("totals that a service gives the same key stay apart, i
     total([], "Revenue,Currency,Quarter"),
   ];
   const sums = () => lists.map((list) => Number(list.getRows()[0]?.getText() ?? 0));
-  await until(() => expect(sums().filter(Boolean)).toHaveLength(4));
+  const isReading = () => lists.some((list) => list.getBinding("rows").bPendingRequest);
+  await until(() => expect([sums().filter(Boolean).length, isReading()]).toEqual([4, false]));
   const first = sums();
   expect(new Set(first).size).toBe(5);
   expect(Math.max(...first)).toBe(first[0]);
