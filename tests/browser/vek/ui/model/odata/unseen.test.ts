@@ -170,6 +170,7 @@ test.each(BOTH)("who types over a name that somebody else empties meanwhile is t
     return save();
   });
   expect(told).toContain("Somebody else has emptied this field.");
+  await until(() => expect(marks()).toEqual(Array(2).fill([`X${held}`, "Warning"])));
   expect([await save(), await stored()]).toEqual(["saved", `X${held}`]);
 });
 

@@ -19,7 +19,7 @@ export default class Marks {
   at(place: Place, binding: Binding): Message | undefined {
     if (!binding.hasListeners("AggregatedDataStateChange")) return undefined;
     const edit = this.changes.editAt(place);
-    const hidden = UnseenValue.markFor(binding, edit && this.findHidden(edit));
+    const hidden = UnseenValue.markFor(binding, edit?.found as UnseenValue | undefined);
     return (edit && this.findRefusal(edit)) ?? hidden;
   }
 
@@ -35,12 +35,6 @@ export default class Marks {
     this.refusals.set(error, known);
     known[text] ??= new Message({ message: text, type: "Error" });
     return known[text];
-  }
-
-  /** Somebody else's value beneath an edit. Nobody misses an empty one. */
-  private findHidden({ found, key, path }: Change): UnseenValue | undefined {
-    const isMissed = found && !this.changes.records.isBlank(found.value, key, path);
-    return isMissed ? (found as UnseenValue) : undefined;
   }
 
   noteTold(edit: Change, error: Error): void {
