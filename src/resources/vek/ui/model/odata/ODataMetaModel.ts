@@ -1,12 +1,8 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import script from "vek.util.script";
 import BindingMode from "../BindingMode";
-import ClientContextBinding from "../ClientContextBinding";
-import ClientListBinding from "../ClientListBinding";
-import ClientPropertyBinding from "../ClientPropertyBinding";
 import type Context from "../Context";
 import MetaModel from "../MetaModel";
-import makes from "../makes";
 import type { MaybeContext, Value, Values } from "../types";
 import type { Annotations } from "./AnnotationParser";
 import SchemaIndex from "./metadata/SchemaIndex";
@@ -48,7 +44,6 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.ODataMetaModel").extends(
     ) {
       MetaModel.call(this);
       this.sDefaultBindingMode = BindingMode.OneTime;
-      this.mSupportedBindingModes = { OneTime: true, OneWay: true };
       this._oIndex = SchemaIndex.of();
       this._oPaths = new WeakMap();
       const build = () => takeData(this, metadata, annotations?.getData() ?? {});
@@ -93,10 +88,6 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.ODataMetaModel").extends(
     isList(path: string, context?: MaybeContext): boolean {
       return Array.isArray(this._getObject(path, context));
     },
-
-    bindProperty: makes(() => ClientPropertyBinding),
-    bindContext: makes(() => ClientContextBinding),
-    bindList: makes(() => ClientListBinding),
 
     /** The context of the property, or else of the entity type, at which a data path ends. */
     getMetaContext(dataPath?: string): Context | null {

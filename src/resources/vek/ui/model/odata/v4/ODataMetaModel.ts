@@ -1,12 +1,8 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import log from "vek.util.log";
 import BindingMode from "../../BindingMode";
-import ClientContextBinding from "../../ClientContextBinding";
-import ClientListBinding from "../../ClientListBinding";
-import ClientPropertyBinding from "../../ClientPropertyBinding";
 import type BaseContext from "../../Context";
 import MetaModel from "../../MetaModel";
-import makes from "../../makes";
 import type SimpleType from "../../SimpleType";
 import type { MaybeContext, Value, Values } from "../../types";
 import createType from "./_createType";
@@ -52,7 +48,6 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
       this.sUrl = url;
       this.aAnnotationUris = annotationUris ? [annotationUris].flat() : undefined;
       this.sDefaultBindingMode = BindingMode.OneWay;
-      this.mSupportedBindingModes = { OneWay: true, OneTime: true };
     },
 
     /** Whether the documents could not be read. */
@@ -182,10 +177,6 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
       const address = this.fetchEntityContainer().then(() => context._getAddress() ?? readAddress());
       return address.then((found) => `/${found}`);
     },
-
-    bindContext: makes(() => ClientContextBinding),
-    bindList: makes(() => ClientListBinding),
-    bindProperty: makes(() => ClientPropertyBinding),
 
     toString(): string {
       return `vek.ui.model.odata.v4.ODataMetaModel: ${this.sUrl}`;
