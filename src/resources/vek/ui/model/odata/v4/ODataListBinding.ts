@@ -247,6 +247,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
 defineGetters<ODataListBinding>(ODataListBinding.prototype, {
   aContexts: (binding) => binding._oRows.contexts,
   oCache: (binding) => binding._oRows.cache,
+  iCurrentBegin: ({ _oWindow: { start } }) => start,
+  iCurrentEnd: ({ _oWindow: { start, length } }) => start + length,
   /** As the lists of V2 tell it. */
   bPendingRequest: (binding) => binding.isResolved() && !!binding._oRows.next,
 });
