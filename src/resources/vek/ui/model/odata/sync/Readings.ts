@@ -121,8 +121,9 @@ export default class Readings {
 
   /** Whether nobody but the user has changed the record since it had that ETag. */
   isOwn(key: string, eTag: string): boolean {
-    const own = this.own.get(key) ?? [eTag];
-    return own.includes(eTag) && own.at(-1) === this.records.eTagOf(key);
+    const present = this.records.eTagOf(key);
+    const own = this.own.get(key) ?? [];
+    return eTag === present || (own.includes(eTag) && own.at(-1) === present);
   }
 
   /** These have got new ETags, too, or may have. @param at If that has been noticed only now. */

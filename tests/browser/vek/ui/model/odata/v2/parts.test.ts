@@ -520,6 +520,22 @@ test.each(
   },
 );
 
+test("who has read a colleague's change since he has saved can approve what he is just saving", async () => {
+  const { model, service, read, submit } = connect();
+  await read("/Products(1)");
+  model.setProperty("/Products(1)/Name", "New");
+  await submit();
+  await service.call("edit", "Products(1)", { Name: "Theirs" });
+  await read("/Products(1)");
+  const eTag = model.getETag(model.getObject("/Products(1)"));
+  model.setProperty("/Products(1)/Name", "Mine");
+  submit();
+  const end = await outcome((heard) =>
+    model.callFunction("/Praise", { method: "POST", urlParameters: { ID: 1 }, eTag, ...heard }),
+  );
+  expect([end?.statusCode, (await service.call("edit", "Products(1)")).Name]).toEqual([undefined, "Mine!"]);
+});
+
 test.each([
   ["is carried out after its user's own change", true, "New!"],
   ["is refused after somebody else's, also if that has been read since", false, "New"],
