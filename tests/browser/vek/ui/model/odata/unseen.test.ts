@@ -156,6 +156,19 @@ test.each(BOTH)("what has left by itself in vain gives way where nothing can mar
   await until(async () => expect([choice.getSelectedKey(), await stored()]).toEqual(["X", "X"]));
 });
 
+test.each(BOTH)("a name that has come while its user was typing is marked as soon as he is done: %s", async (name) => {
+  const { model, service, stored, marks } = await openEarly(name);
+  await service.release();
+  await until(() => expect(marks()[0][0]).toBe(SERVICES[name].held));
+  await userEvent.keyboard("{Control>}a{/Control}X");
+  await service.call("edit", SERVICES[name].path, { Name: "Y" });
+  model.refresh();
+  await until(() => expect(marks()[1][0]).toBe("Y"));
+  await userEvent.keyboard("{Enter}");
+  await until(() => expect(marks()).toEqual(Array(2).fill(["X", "Warning"])));
+  expect(await stored()).toBe("Y");
+});
+
 test.each(BOTH)("who types over a name that somebody else empties meanwhile is told so: %s", async (name) => {
   const { path, held } = SERVICES[name];
   const { model, service, save, stored, marks } = await openEarly(name);

@@ -528,3 +528,20 @@ test.each(["T1", null])(
     await until(() => expect(form.getText()).toBe("Team T2"));
   },
 );
+
+test("members that are answered late don't stay as they were beside a later state of their team", async () => {
+  const { create, service, requests } = connect();
+  const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
+  await service.hold("Members");
+  const team = create({ text: "{Name}", rows }).bindObject({
+    path: "/TEAMS('T1')",
+    parameters: { $expand: "Members" },
+  });
+  await until(async () => expect(String(await requests())).toContain("Members"));
+  await service.call("edit", "EMPLOYEES('2')", { Name: "Bea" });
+  await service.call("edit", "TEAMS('T1')", { Name: "Later" });
+  const other = create({ text: "{Name}" }).bindObject("/TEAMS('T1')");
+  await until(() => expect(other.getText()).toBe("Later"));
+  await service.release();
+  await until(() => expect([team.getText(), textsOf(team).join()]).toEqual(["Later", "Ada,Bea,Cy"]));
+});
