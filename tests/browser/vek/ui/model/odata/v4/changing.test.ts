@@ -479,6 +479,25 @@ test.each(["whatever ETag it gets by that", "where there are no ETags"])(
   },
 );
 
+test("a team shows the total that a member has made who was stored late, after his answer had been given up", async () => {
+  const { create, service, model } = connect({ updateGroupId: "edit" });
+  const rows = {
+    path: "Members",
+    sorter: new Sorter("ID"),
+    template: new Row({ text: "{Name}" }),
+    templateShareable: false,
+  };
+  const team = create({ text: "{Name}", rows }).bindObject({ path: "/TEAMS('T1')" });
+  await until(() => expect(textsOf(team)[0]).toBe("Ada"));
+  await service.call("rig", "PATCH", 504);
+  team.getRows()[0].setText("Al");
+  await model.submitBatch("edit");
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Al" });
+  await service.call("edit", "TEAMS('T1')", { Name: "Team of Al" });
+  await model.submitBatch("edit");
+  await until(() => expect(team.getText()).toBe("Team of Al"));
+});
+
 test("where nobody knows who belongs to a team, the second save of both goes through", async () => {
   const { create, model, service } = connect({ updateGroupId: "edit" });
   await service.call("addUp");
