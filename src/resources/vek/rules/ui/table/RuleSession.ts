@@ -69,7 +69,6 @@ export default class RuleSession {
     this.rule = new StoredRule(this.model, context, this.lifetime);
     this.writes = new Writes(this.model);
     this.listen("requestSent", (event) => this.unanswered.noteRequest(keyOf(event.getParameter("url") as string)));
-    this.listen("requestFailed", (event) => this.followRefusal(event));
     this.listen("requestCompleted", (event) => this.followRequest(event));
   }
 
@@ -313,8 +312,10 @@ export default class RuleSession {
       const isGone = this.unanswered.noteRead(key, isSuccess);
       if (!this.isBusy && isGone) this.read();
       else if (!this.isBusy && this.isRead) this.followRefresh(!!record && isNumbered(record));
-    } else if (edit) {
-      this.unanswered.add(edit);
+    } else {
+      if (edit) this.unanswered.add(edit);
+      // The model may try again, and then fires no "requestFailed".
+      this.followRefusal(event);
     }
   }
 
