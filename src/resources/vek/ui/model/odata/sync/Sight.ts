@@ -7,8 +7,8 @@ export default class Sight {
   private readonly known = new Map<string, Map<string, readonly Value[]>>();
   /** The same of what he has added meanwhile. It may belong elsewhere, and then nobody misses it here. */
   private readonly added = new Map<string, Map<string, readonly Value[]>>();
-  /** Somebody else has deleted some of it. */
-  private hasLost = false;
+  /** The keys of what somebody else has deleted of it. */
+  private readonly lost = new Set<string>();
 
   /** @param count How many records he knows to belong to it. He may decide without having seen them all. */
   constructor(
@@ -60,9 +60,10 @@ export default class Sight {
     this.known.delete(key);
   }
 
-  /** @param isOwn Whether he has deleted the record himself. */
+  /** @param isOwn Whether he has deleted the record himself, too. */
   forget(key: string, isOwn: boolean): void {
-    if (this.known.delete(key) && !isOwn) this.hasLost = true;
+    if (isOwn) this.lost.delete(key);
+    if (this.known.delete(key) && !isOwn) this.lost.add(key);
   }
 
   /**
@@ -71,7 +72,7 @@ export default class Sight {
    * @returns What he doesn't know.
    */
   findNews(keys: readonly string[], editsOf: (key: string) => readonly Change[]): Partial<Seen> | undefined {
-    if (this.hasLost) return {};
+    if (this.lost.size) return {};
     if (!this.known.size) return undefined;
     const isNews = (key: string, { path, value }: Seen) => {
       const known = this.known.get(key) ?? this.added.get(key);

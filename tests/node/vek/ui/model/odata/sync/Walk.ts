@@ -166,12 +166,13 @@ export default class Walk {
     this.look();
     const key = this.dice.of([...this.page.known.keys()]);
     this.story.push(`colleague deletes the order, and user types in ${key}`);
+    const begunWith = this.trust.isOnShow(`${key}/a`) ? this.heart.knownAt(key, "a") : [];
     this.service.deleteElsewhere("order");
     this.readAgain();
     this.trust.onLosing = (keys) => {
       if (!keys.includes(key)) return;
       this.trust.onLosing = undefined;
-      this.enter(key, "a", "m typed", false);
+      this.enter(key, "a", "m typed", false, false, begunWith);
     };
     this.save();
     for (let i = this.dice.next(20); i > 0; i--) {
