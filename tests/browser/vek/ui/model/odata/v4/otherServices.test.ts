@@ -386,3 +386,19 @@ test.each([
     expect(JSON.stringify(await requests()).match(/GET/g)?.length).toBeLessThan(12);
   },
 );
+
+test("a service that gives new ETags with each answer isn't asked without end once two rows have been deleted", async () => {
+  const { create, model, requests, service } = connect({ updateGroupId: "edit" });
+  await service.behave("renewETags");
+  const list = team(create);
+  await until(() => expect(textsOf(list)).toEqual(["Dee", "Eve", "O'Neil"]));
+  const [dee, eve, neil] = list.getRows();
+  neil.setText("Neil");
+  await Promise.all([dee, eve].map((row) => row.getBindingContext().delete("$auto")));
+  await until(() => expect(textsOf(list)).toEqual(["Neil"]));
+  // Time for many reads, each behind the last one.
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  expect((await requests()).length).toBeLessThan(12);
+  await model.submitBatch("edit");
+  expect(model.hasPendingChanges()).toBe(false);
+});
