@@ -93,6 +93,17 @@ export const gateways = {
     },
   }),
 
+  /** Who names no ETag replaces whatever is there. */
+  trustBlindly: (service) => ({
+    handle: ({ body, ...request }) =>
+      service.handle({
+        ...request,
+        body: body.replace(/^(MERGE|PUT|DELETE) [^\r]*\r\n((?:[^\r]+\r\n)*)/gm, (all) =>
+          /^if-match/im.test(all) ? all : `${all}If-Match: *\r\n`,
+        ),
+      }),
+  }),
+
   /** A session lasts for five changes. Then the next request is sent round by the logon, which needs nobody's help. */
   signOnByRedirect(service) {
     let changesLeft = 0;

@@ -741,3 +741,25 @@ test("a supplier can be saved after the app has created one of its products by t
   const { __batchResponses: answers = [], message } = await submit();
   expect([message, ...answers.map((one: Any) => one.message)]).toEqual([undefined, undefined]);
 });
+
+test("a product whose ETag comes in a header alone isn't saved over a colleague's change, though it was read along with its supplier", async () => {
+  const { service, model, create, submit } = connect({ refreshAfterChange: false }, undefined, "v2parts");
+  await service.behave("dropMetadata", "trustBlindly");
+  const path = "/Suppliers(1)";
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject({
+    path,
+    parameters: { expand: "Products" },
+  });
+  await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+  // Whoever deletes goes by what he has seen: all that is read.
+  for (const key of ["Suppliers(1)", "Products(2)"]) await service.call("edit", key, { Name: "Theirs" });
+  await outcome((callbacks) => {
+    model.remove(path, { groupId: "changes", ...callbacks });
+    submit();
+  });
+  model.resetChanges();
+  await service.call("edit", "Products(1)", { Name: "Theirs" });
+  model.setProperty("/Products(1)/Name", "Mine");
+  await submit();
+  expect((await service.call("stored", "Products"))[0].Name).toBe("Theirs");
+});
