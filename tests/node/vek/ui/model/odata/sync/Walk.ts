@@ -164,21 +164,16 @@ export default class Walk {
   /** While he types in an item's field, and waits for a save. */
   private loseAll(): void {
     this.look();
-    const key = this.dice.of([...this.page.known.keys()]);
-    this.story.push(`colleague deletes the order, and user types in ${key}`);
-    const begunWith = this.trust.isOnShow(`${key}/a`) ? this.heart.knownAt(key, "a") : [];
+    this.type(this.dice.of([...this.page.known.keys()]), "a", "m typed", false);
+    this.story.push("colleague deletes the order");
     this.service.deleteElsewhere("order");
     this.readAgain();
-    this.trust.onLosing = (keys) => {
-      if (!keys.includes(key)) return;
-      this.trust.onLosing = undefined;
-      this.enter(key, "a", "m typed", false, false, begunWith);
-    };
     this.save();
     for (let i = this.dice.next(20); i > 0; i--) {
       this.travel();
       this.look();
     }
+    this.leaveField?.();
   }
 
   private release(isAlone: boolean, entry?: string): void {

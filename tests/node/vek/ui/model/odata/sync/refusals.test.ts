@@ -8,8 +8,8 @@ test("the order is read with an item that somebody else has changed, since that 
   for (const key of ["order", "item(1)"]) heart.tell(key, { a: "1" }, heart.tick(), "1", true);
   heart.save([heart.enter("item(1)", "a", "2", "form")]);
   heart.take(heart.due()[0], { kind: "conflict" });
-  heart.take(heart.due()[0], { kind: "record", values: { a: "theirs" }, eTag: "2" });
-  expect(heart.due()).toMatchObject([{ kind: "read", key: "order" }]);
+  const read = heart.due().map((request) => request.kind === "read" && request.key);
+  expect(read.sort()).toEqual(["item(1)", "order"]);
 });
 
 test("an item that an older answer brings once its order is gone is read again, as it may have gone along", () => {
