@@ -145,8 +145,8 @@ export default class Exchange {
     const isForETag = errors.some(({ status }) => status === 412 || status === 428);
     this.changes.records.hasHiddenETags ||= isForETag && save.parts.some(({ eTag }) => !eTag);
     this.take(save, answer);
-    // Without an answer, nobody knows what has become of it. And an ETag may be old since a former attempt has arrived after all.
-    if (["stored", "silence", "conflict"].includes(answer.kind)) for (const part of save.parts) this.follow(part);
+    // Without an answer, nobody knows what has become of it.
+    if (answer.kind === "stored" || answer.kind === "silence") for (const part of save.parts) this.follow(part);
   }
 
   private readAnswers({ parts }: SaveRequest, results: Map<Change, Value>): Extract<Answer, { kind: "stored" }> {
