@@ -133,6 +133,28 @@ test.each(BOTH)("a save tells whose choice it would replace where nothing can ma
   expect(await stored()).toBe("X");
 });
 
+test.each(BOTH)(
+  "a save that has stored nothing is no success, though its user has entered something else since: %s",
+  async (name) => {
+    const { connect, path, held, save } = SERVICES[name];
+    const { model, service } = connect();
+    const field: Any = show(new Input({ value: "{Name}" }).setModel(model).bindElement(`/${path}`));
+    await until(() => expect(field.getValue()).toBe(held));
+    const enter = async (text: string) => {
+      await userEvent.fill(field.getFocusDomRef(), text);
+      unfinished.leaveAll();
+    };
+    await enter("Mine");
+    await service.call("edit", path, { Name: "Theirs" });
+    await service.hold(`GET ${path}`);
+    const saved = save(model);
+    await until(async () => expect(JSON.stringify(await service.requests())).toMatch(/PATCH|MERGE/));
+    await enter("Mine 2");
+    await service.release();
+    expect(await reasonsOf(saved)).toMatch(/changed|failed/i);
+  },
+);
+
 test.each(BOTH)("a save tells whose entry it would replace where no field shows that any more: %s", async (name) => {
   const { connect, path, save } = SERVICES[name];
   const { model, service } = connect();

@@ -339,11 +339,11 @@ export default class Changes implements Listener {
     this.ends.delete(save);
     const { askedAt, changes, failure, refused } = save;
     const waiting = changes.filter(({ group, state }) => group !== undefined && state === "waiting");
-    if (!failure || !waiting.length) return;
+    if (!failure || !(waiting.length || refused)) return;
     failure.error ??= this.marks.explain(waiting, askedAt, refused?.failure.error as ODataError | undefined);
     const error = failure.error as ODataError | undefined;
     if (!error) return;
-    this.failures.tellUnsaved(`Failed to update ${waiting[0].key}`, "vek.ui.model.odata.v4.ODataModel", error);
+    this.failures.tellUnsaved(`Failed to update ${changes[0].key}`, "vek.ui.model.odata.v4.ODataModel", error);
     for (const change of waiting) {
       this.marks.noteTold(change, error);
       this.failures.tellLeaver(change, error);
