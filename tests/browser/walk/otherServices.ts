@@ -71,6 +71,7 @@ const otherServices = {
       },
     },
     "v4-renewed": { prepare: gateways.renewETags },
+    "v4-renewed-part": { rows: MEMBERS, outer: TEAM, prepare: gateways.renewETags },
   } satisfies Record<string, Partial<V4Settings>>,
 };
 
