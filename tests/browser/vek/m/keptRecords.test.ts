@@ -321,7 +321,7 @@ test.each([
   expect(table.getSelectedContexts()).toHaveLength(1);
 });
 
-test("what has been deleted is handed to the app no more, though its row waits for the list to be read anew", async () => {
+test("what has been deleted is handed to the app no more, and its row doesn't wait for the list to be read anew", async () => {
   const service = startService("v2");
   const model = own<any>(new ODataModel(service.url, { useBatch: false, defaultCountMode: "Inline" }));
   const items = { path: "/Products", template: new ColumnListItem({ cells: [new Text({ text: "{Name}" })] }) };
@@ -332,7 +332,7 @@ test("what has been deleted is handed to the app no more, though its row waits f
   await service.hold("$skip");
   model.remove("/Products(1)");
   await expect.poll(ticked).toEqual(["/Products(2)"]);
-  expect(table.getItems()).toHaveLength(45);
+  expect(table.getItems()).toHaveLength(44);
   await service.release();
 });
 

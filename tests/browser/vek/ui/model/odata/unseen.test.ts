@@ -146,7 +146,7 @@ test.each(BOTH)(
     };
     await enter("Mine");
     await service.call("edit", path, { Name: "Theirs" });
-    await service.hold(`GET ${path}`);
+    await service.hold(path);
     const saved = save(model);
     await until(async () => expect(JSON.stringify(await service.requests())).toMatch(/PATCH|MERGE/));
     await enter("Mine 2");

@@ -55,7 +55,7 @@ export default class Changes {
     if (end === "stored" && what === "edit") this.noteStored(change);
   }
 
-  private noteStored({ key, path, value, madeAt }: Change): void {
+  private noteStored({ key, path, madeAt }: Change): void {
     for (const former of this.of(key))
       if (is.editAt(former, path) && former.madeAt < madeAt) this.settle(former, "replaced");
   }
