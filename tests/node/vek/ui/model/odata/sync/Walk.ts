@@ -164,7 +164,8 @@ export default class Walk {
   /** While he types in an item's field, and waits for a save. */
   private loseAll(): void {
     this.look();
-    this.type(this.dice.of([...this.page.known.keys()]), "a", "m typed", false);
+    const keys = [...this.page.known.keys()];
+    if (keys.length) this.type(this.dice.of(keys), "a", "m typed", false);
     this.story.push("colleague deletes the order");
     this.service.deleteElsewhere("order");
     this.readAgain();
