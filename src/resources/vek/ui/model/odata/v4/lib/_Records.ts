@@ -228,10 +228,10 @@ export default class Records implements HeldRecords {
   private typeOf = (address: string, path: string): string | undefined => this.kindOf(address)?.typeOf(path);
 
   isSame = (one: Value, other: Value, address: string, path: string): boolean =>
-    one === other || !this.isOwn(address, path) || isSameValue(this.typeOf(address, path), one, other);
+    one === other || !this.isPlain(address, path) || isSameValue(this.typeOf(address, path), one, other);
 
   /** ETags, and what comes along with the record, are compared by themselves. Some services give new ETags with each answer. */
-  private isOwn(address: string, path: string): boolean {
+  private isPlain(address: string, path: string): boolean {
     const { $kind } = this.kindOf(address)?.type[path.split("?")[0]] ?? {};
     return !path.includes("@") && $kind !== "NavigationProperty";
   }
