@@ -6,6 +6,8 @@ export interface BatchRequest {
   url: string;
   headers?: Record<string, string | undefined>;
   body?: string;
+  /** Its name within a change set. */
+  contentId?: string;
 }
 
 export interface BatchResponse {
@@ -13,35 +15,46 @@ export interface BatchResponse {
   statusText: string;
   headers: Record<string, string>;
   responseText: string;
+  /** Which request it answers, if the service names that. */
+  contentId?: string;
 }
+
+/** A list among the members is a change set. */
+export type BatchList<Member> = (Member | Member[])[];
 
 const BYTE_ORDER_MARK = /^\uFEFF/;
 const EMPTY_LINE = "\r\n\r\n";
 
 /** The multipart format in which both versions of the protocol carry `$batch`. */
 const multipart = {
-  writeBatch(parts: string[]): { body: string; contentType: string } {
+  write(requests: BatchList<BatchRequest>): { body: string; contentType: string } {
     const boundary = `batch_${script.uid()}`;
+    const parts = requests.map((member) => (Array.isArray(member) ? writeChangeSet(member) : writeRequest(member)));
     return { body: joinParts(boundary, parts), contentType: `multipart/mixed; boundary=${boundary}` };
   },
 
-  writeChangeSet(parts: string[]): string {
-    const boundary = `changeset_${script.uid()}`;
-    return `Content-Type: multipart/mixed;boundary=${boundary}${EMPTY_LINE}${joinParts(boundary, parts)}`;
-  },
-
-  writeRequest,
-  splitParts,
-  readResponse,
+  read: (contentType: string | null | undefined, body: string): BatchList<BatchResponse> =>
+    splitParts(contentType, body).map((part) =>
+      part.type.startsWith("multipart/mixed")
+        ? splitParts(part.type, part.content).map(readResponse)
+        : readResponse(part),
+    ),
 };
 
 function joinParts(boundary: string, parts: string[]): string {
   return `${parts.map((part) => `--${boundary}\r\n${part}`).join("")}--${boundary}--\r\n`;
 }
 
-function writeRequest({ method, url, headers, body = "" }: BatchRequest, contentId = ""): string {
-  let text = `Content-Type:application/http\r\nContent-Transfer-Encoding:binary\r\n${contentId}\r\n`;
-  text += `${method} ${oneLine(url)} HTTP/1.1\r\n`;
+function writeChangeSet(requests: BatchRequest[]): string {
+  const boundary = `changeset_${script.uid()}`;
+  const parts = joinParts(boundary, requests.map(writeRequest));
+  return `Content-Type: multipart/mixed;boundary=${boundary}${EMPTY_LINE}${parts}`;
+}
+
+function writeRequest({ method, url, headers, body = "", contentId }: BatchRequest): string {
+  let text = "Content-Type:application/http\r\nContent-Transfer-Encoding:binary\r\n";
+  if (contentId) text += `Content-ID:${contentId}\r\n`;
+  text += `\r\n${method} ${oneLine(url)} HTTP/1.1\r\n`;
   for (const name in headers) if (headers[name] !== undefined) text += `${name}:${oneLine(headers[name])}\r\n`;
   return `${text}\r\n${body}\r\n`;
 }
@@ -67,7 +80,7 @@ function splitParts(contentType: string | null | undefined, body: string) {
   return parts;
 }
 
-function readResponse(content: string): BatchResponse {
+function readResponse({ head: ownHead, content }: ReturnType<typeof splitParts>[number]): BatchResponse {
   const [head, body] = splitAtEmptyLine(content);
   const [statusLine, ...headerLines] = head.split("\r\n");
   const [, code, ...reason] = statusLine.split(" ");
@@ -87,6 +100,7 @@ function readResponse(content: string): BatchResponse {
     statusText: reason.join(" "),
     headers,
     responseText: body.slice(0, -2).replace(BYTE_ORDER_MARK, ""),
+    contentId: /^content-id\s*:([^:\r]*)/im.exec(ownHead)?.[1].trim(),
   };
 }
 

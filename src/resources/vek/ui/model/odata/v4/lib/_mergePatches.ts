@@ -40,13 +40,10 @@ function passOn(changes: QueuedRequest[]): QueuedRequest[] {
   return changes;
 }
 
-/** The token may have been renewed between two changes. */
-const headersOf = ({ headers }: QueuedRequest) => ({ ...headers, "X-CSRF-Token": "" });
-
 function tryToMerge(earlier: QueuedRequest, later: QueuedRequest): boolean {
   if (earlier.method !== "PATCH" || later.method !== "PATCH" || earlier.url !== later.url) return false;
   const body = JSON.parse(earlier.body ?? "{}");
-  if (!script.equal(headersOf(earlier), headersOf(later)) || !mergeInto(body, JSON.parse(later.body ?? "{}"))) {
+  if (!script.equal(earlier.headers, later.headers) || !mergeInto(body, JSON.parse(later.body ?? "{}"))) {
     return false;
   }
   earlier.body = JSON.stringify(body);
