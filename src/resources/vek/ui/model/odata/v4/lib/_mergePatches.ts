@@ -11,7 +11,7 @@ export default function mergePatches(changes: QueuedRequest[]): QueuedRequest[] 
     if (latest && tryToMerge(latest, request)) endWith(latest, request);
     else kept.push(request);
   }
-  return passOn(kept);
+  return kept;
 }
 
 /** At once: the answers to the changes behind them are newer, and must be taken later. */
@@ -25,19 +25,6 @@ function endWith(request: QueuedRequest, merged: QueuedRequest): void {
     $reject(error);
     merged.$reject(error);
   };
-}
-
-/** The first change of an entity checks its ETag for all that follow in the change set, and makes it an old one. */
-function passOn(changes: QueuedRequest[]): QueuedRequest[] {
-  const checked = new Map<string, unknown>();
-  for (const change of changes) {
-    const entity = Helper.dropQuery(change.url);
-    const { headers } = change;
-    const eTag = headers?.["If-Match"];
-    if (eTag && checked.get(entity) === eTag) change.headers = { ...headers, "If-Match": "*" };
-    else if (eTag) checked.set(entity, eTag);
-  }
-  return changes;
 }
 
 function tryToMerge(earlier: QueuedRequest, later: QueuedRequest): boolean {
