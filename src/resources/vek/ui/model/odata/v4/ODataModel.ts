@@ -184,20 +184,23 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     },
 
     _hasUnsentChanges(): boolean {
-      return this.oRequestor.changes.hasUnsent();
+      const { changes } = this.oRequestor;
+      return changes.listUnsent().length > 0 || changes.listRefused().length > 0;
     },
 
     /** Takes back the changes of an application's group that the service has not confirmed. */
     resetChanges(groupId?: string): void {
       const group = groupId ?? this.sUpdateGroupId;
       ODataHelper.checkGroupId(group, true);
-      this.oRequestor.changes.resetGroup(group);
+      const { changes } = this.oRequestor;
+      changes.giveUp(changes.listWithin().filter((edit) => edit.group === group));
       this._reportDiscard((_path, context) => (context as Context | null)?.getUpdateGroupId() === group);
     },
 
     /** Takes back the changes at one place, and below it. */
     _resetPlace(place: Place): void {
-      this.oRequestor.changes.reset(place);
+      const { changes } = this.oRequestor;
+      changes.giveUp(changes.listWithin(place));
       const isWithin = entities.within(place);
       this._reportDiscard((path, context) => {
         const own = (context as Context | null)?._placeOf(path);

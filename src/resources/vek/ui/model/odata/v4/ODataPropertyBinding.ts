@@ -193,7 +193,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       if (this.vValue !== value) takeNews(this, value);
       updated.catch((error: ODataError) => {
         if (error.canceled) return;
-        if (!field.isMarkable) this.oModel.oRequestor.changes.takeBackRefused(entities.locate(place));
+        const { changes } = this.oModel.oRequestor;
+        if (!field.isMarkable) changes.giveUp(changes.listRefused(entities.locate(place)));
         this.oModel._oFailures.tellUnsaved(`Failed to update path ${path}`, CLASS_NAME, error);
       });
       return true;
@@ -285,7 +286,8 @@ function primitive(value: Value, path: string): Value {
 
 /** Nobody has seen what is there, and so meant to delete that. What is there takes the place of the user's text. */
 function takeBackEarly(binding: ODataPropertyBinding): void {
-  binding.oModel.oRequestor.changes.reset(binding._oWay.place);
+  const { changes } = binding.oModel.oRequestor;
+  changes.giveUp(changes.listWithin(binding._oWay.place));
   binding._oEarly = undefined;
   binding.checkUpdate(true, ChangeReason.Context as Value);
 }

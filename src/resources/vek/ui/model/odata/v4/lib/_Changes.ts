@@ -47,8 +47,12 @@ export interface Details extends Target {
   nameAnswer?(answer: Values): string | undefined;
   /** Of what was turned down: when its user has asked for the record anew, and so given it up as soon as that comes. */
   refreshedAt?: number;
-  /** Gives the service's answer. */
+  /** What the service has answered. */
+  answer?: Value;
+  /** Gives that. */
   end?: Promise<Value>;
+  resolve?(answer?: Value): void;
+  reject?(reason: Error): void;
 }
 
 export interface Edit extends Pick<Details, "groupId" | "field"> {
@@ -62,11 +66,6 @@ export interface Edit extends Pick<Details, "groupId" | "field"> {
   find(): SyncPromise<EditTarget>;
 }
 
-interface Outcome {
-  resolve(answer?: Value): void;
-  reject(reason: Error): void;
-}
-
 /** What users have done to the model's entities, and what they see of it. The heart decides what becomes of that. */
 export default class Changes implements Listener {
   readonly records: Records;
@@ -76,7 +75,6 @@ export default class Changes implements Listener {
   links!: LinkedReads;
   readonly exchange: Exchange;
   private readonly details = new WeakMap<Change, Details>();
-  private readonly outcomes = new Map<Change, Outcome>();
   private readonly ends = new Map<Save, () => void>();
   /** Told of all that isn't stored. */
   failures!: Failures;
@@ -148,7 +146,7 @@ export default class Changes implements Listener {
     this.details.set(change, details);
     // An entry may have been made before its record came.
     this.heart.findHidden(change);
-    const end = new Promise<Value>((resolve, reject) => this.outcomes.set(change, { resolve, reject }));
+    const end = new Promise<Value>((resolve, reject) => Object.assign(details, { resolve, reject }));
     details.end = end;
     this.show(change);
     if (change.group !== undefined) return end;
@@ -255,39 +253,16 @@ export default class Changes implements Listener {
     return this.listWithin(place).some(({ state }) => state !== "refused");
   }
 
-  /** Whether there are edits that nobody but the application will send, and that nobody has turned down. */
-  isWaiting(place: Place): boolean {
-    return this.listWithin(place).some(
-      (change) =>
-        change.group !== undefined && change.state === "waiting" && !change.failure && !this.heart.isAsked(change),
-    );
+  /** Those that nobody but the application will send. */
+  listUnsent(place?: Place): Change[] {
+    return this.listWithin(place).filter((edit) => edit.group !== undefined && !this.heart.isAsked(edit));
   }
 
-  /** Whether there are edits that no save has been asked for, or that are on show though they were turned down. */
-  hasUnsent(): boolean {
-    const isUnsent = (change: Change) =>
-      change.state === "refused" || (change.group !== undefined && !this.heart.isAsked(change));
-    return this.listWithin().some(isUnsent);
-  }
-
-  reset(place: Place): void {
-    this.giveUp(this.listWithin(place));
-  }
-
-  resetGroup(groupId: string): void {
-    this.giveUp(this.listWithin().filter(({ group }) => group === groupId));
-  }
-
-  /** Shows what the service has there, instead of what it has turned down. */
-  takeBackRefused(place: Place): void {
-    this.giveUp(this.listRefused(place));
-  }
-
-  private listRefused(place: Place): Change[] {
+  listRefused(place?: Place): Change[] {
     return this.listWithin(place).filter(({ state }) => state === "refused");
   }
 
-  /** The same, once an answer brings that. */
+  /** What was turned down is given up once an answer brings what the service has there. */
   noteRefresh(place: Place): void {
     for (const edit of this.listRefused(place)) this.detailsOf(edit).refreshedAt = this.heart.tick();
   }
@@ -297,7 +272,8 @@ export default class Changes implements Listener {
     this.giveUp(this.heart.changesOf(address).filter((one) => (this.detailsOf(one).refreshedAt ?? Infinity) < leftAt));
   }
 
-  private giveUp(edits: Change[]): void {
+  /** What the service has is shown in their place. */
+  giveUp(edits: Change[]): void {
     if (!edits.length) return;
     entities.together(() => {
       for (const edit of edits) {
@@ -311,16 +287,14 @@ export default class Changes implements Listener {
   // What the heart tells
 
   onSettled(change: Change): void {
-    const outcome = this.outcomes.get(change);
-    this.outcomes.delete(change);
+    const { answer, resolve, reject } = this.detailsOf(change);
     this.show(change);
     if (change.state === "stored") this.failures.forgetUnsaved();
-    if (change.state === "stored") outcome?.resolve(this.exchange.answerTo(change));
-    else if (change.state === "refused") this.tellRefused(change, outcome);
-    else outcome?.reject(Helper.createCanceledError());
+    if (change.state === "stored") resolve?.(answer);
+    else reject?.(change.state === "refused" ? this.tellRefused(change) : Helper.createCanceledError());
   }
 
-  private tellRefused(change: Change, outcome?: Outcome): void {
+  private tellRefused(change: Change): Error {
     const failure = change.failure as Failure;
     const { found, key, path } = change;
     const isEdit = change.what === "edit";
@@ -331,7 +305,7 @@ export default class Changes implements Listener {
     // The save tells by itself of the entries that it leaves behind.
     if (isEdit) failure.error = error;
     this.failures.tellLeaver(change, error);
-    outcome?.reject(error);
+    return error;
   }
 
   onSaved(save: Save): void {
