@@ -716,6 +716,20 @@ test.each<[string, (service: Any) => unknown, string]>([
   expect((await service.call("edit", "Products(1)")).Name).toBe("Mine");
 });
 
+test("such an edit is marked, too, if it can't leave, since its record can't be read before", async () => {
+  const { create, model, read, service } = connect({ defaultBindingMode: "TwoWay" });
+  model.setDeferredGroups([]);
+  await read("/Suppliers(1)", { urlParameters: { $expand: "Products" } });
+  const binding = create({ text: "{Name}" }).bindObject("/Suppliers(1)").getBinding("text");
+  model.setRefreshAfterChange(false);
+  model.setProperty("/Products(1)/Name", "New");
+  await until(() => expect(model.hasPendingChanges()).toBe(false));
+  await service.call("rig", "$batch", { status: 503, headers: {} });
+  binding.setValue("Mine");
+  const marks = () => binding.getDataState().getMessages();
+  await until(() => expect(marks()).toMatchObject([{ message: 'Not saved: Title "Mine".' }]));
+});
+
 test("beside a refused entry that had left by itself, the record's next one is stored, and goes with no other", async () => {
   const { create, model, read, requests, service } = connect({ defaultBindingMode: "TwoWay" });
   model.setDeferredGroups([]);

@@ -7,7 +7,6 @@ import is from "../../sync/is";
 import type { Change, End } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
 import type { EntryField } from "../../UnseenValue";
-import describeEntries from "./describeEntries";
 import Helper from "./Helper";
 import type { Creation, Entity, Place, QueuedRequest } from "./records";
 import toServiceNumber from "./toServiceNumber";
@@ -271,15 +270,6 @@ export default class Changes extends Helper {
     const method = what === "deletion" ? "DELETE" : created ? "POST" : "MERGE";
     const request = { key, requestUri: created?.key ?? key, method, headers: {} };
     return { request, parts: [], ...(deletions.groupingOf(change) ?? groups._resolveGroup(key)), changes: [change] };
-  }
-
-  explain(edit: Change): string {
-    const found = edit.found as UnseenValue;
-    // No save tries again what has left by itself.
-    if (edit.group === undefined) return found.reason;
-    const text = this.helpers.records.writeEntry(edit);
-    const entry = describeEntries(this.model, edit.key, { [edit.path.split("/")[0]]: text ?? {} });
-    return found.explain(entry);
   }
 }
 

@@ -120,9 +120,7 @@ export default class Outcomes extends Helper {
     error?.(parameters);
     const info = requestEvents.infoOf(request, failure, elements);
     requestEvents.fireCompleted(this.model, info, isBatch);
-    if (isBatch) return;
-    this.helpers.refusedEntries.note(request, failure);
-    this.model.fireRequestFailed(info);
+    if (!isBatch) this.model.fireRequestFailed(info);
   }
 
   /** Somebody else has deleted the entity. */

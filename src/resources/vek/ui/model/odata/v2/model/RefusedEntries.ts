@@ -1,18 +1,17 @@
 import Message from "vek/ui/core/message/Message";
-import script from "vek.util.script";
 import conversion from "../../../type/conversion";
-import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
-import type { Failure, ODataResponse, RequestError } from "../../client/records";
+import type { Failure, RequestError } from "../../client/records";
 import findRefused from "../../messages/findRefused";
 import readMessages, { type ServiceMessage } from "../../messages/readMessages";
 import reasonsFor from "../../messages/reasonsFor";
 import speaksOfValues from "../../messages/speaksOfValues";
+import is from "../../sync/is";
 import type { Change } from "../../sync/types";
 import type UnseenValue from "../../UnseenValue";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
-import type { Request } from "./records";
+import type { QueuedRequest, Request } from "./records";
 
 /**
  * Why the service has refused what users have entered. The fields stay marked as long as they show that, also where the service
@@ -26,7 +25,7 @@ export default class RefusedEntries extends Helper {
   reasonAt(path: string): Message | undefined {
     if (!this.heart.changes.length) return undefined;
     const [key, name] = this.store.followLinks(path);
-    const change = this.changeAt(key, name);
+    const change = changeAt(this.heart.changesOf(key), name);
     return change && this.reasons.get(change)?.get(name);
   }
 
@@ -38,55 +37,48 @@ export default class RefusedEntries extends Helper {
     return [...addresses.filter((address) => this.reasonAt(address)), ...hidden];
   }
 
-  /** What was entered there last, or given to the new record. */
-  private changeAt(key: string, name: string): Change | undefined {
-    const own = this.heart.changesOf(key);
-    const edit = own.findLast((one) => one.what === "edit" && one.path.split("/")[0] === name);
-    return edit ?? own.find(({ what }) => what === "creation");
-  }
-
   /** For each request that has failed. */
-  note(request: Request, failure: Failure): void {
-    const { key = "", data } = request;
-    const given = this.messagesFor(request, failure.response);
-    const sent = this.listShown(request);
-    if (!given.length) {
-      if (key && this.helpers.groups.waitingOf(key) === undefined) this.noteAll(key, sent, failures.toError(failure));
-      return;
-    }
+  note({ changes = [], request, response }: QueuedRequest): void {
+    const given = this.messagesFor(request, response as Failure);
+    if (!given.length) return;
     // Of a new entity, all is sent.
-    const isNew = this.model._isCreatedEntity(data && this.model.oData[key]);
-    for (const [name, reason] of reasonsFor(sent, given, isNew ? [] : sent)) this.refuse(key, name, reason);
+    const isNew = changes.some(is.creation);
+    const sent = isNew ? Object.keys(request.data) : changes.filter(is.edit).map(nameOf);
+    for (const [name, reason] of reasonsFor(sent, given, isNew ? [] : sent))
+      this.refuse(changeAt(changes, name) as Change, name, reason);
   }
 
   /** What the answer says of the values that were sent. */
-  private messagesFor(request: Request, response?: ODataResponse): ServiceMessage[] {
+  private messagesFor(request: Request, { response }: Failure): ServiceMessage[] {
     if (!response || !speaksOfValues(response.statusCode)) return [];
     const all = request._changeSet ?? [];
     const given = readMessages.fromBody(response.body ?? "", headerOf("Content-Type", response.headers) ?? "");
     return all.length > 1 && given.length && findRefused(all, given[0], response) !== request ? [] : given;
   }
 
-  /** For what no save will send again by itself, whatever it has failed for. */
-  noteAll(key: string, names: readonly string[], failure: RequestError): void {
-    if (this.model._isCreatedEntity(this.model.oData[key])) return;
-    const reason = readMessages.reasonOf(failure);
-    for (const name of names) {
-      const entry = describeEntries(this.model, key, { [name]: this.model.getProperty(`/${key}/${name}`) });
-      this.refuse(key, name, reason ?? conversion.text("MODEL_NOT_SAVED", entry));
-    }
-  }
-
-  /** What has left by itself, and meets somebody else's value, waits for its user. */
+  /** What has left by itself, and has failed, waits for its user. */
   keep(change: Change): void {
-    const { found, key, path } = change;
-    const [name] = path.split("/");
-    const isShown = this.changeAt(key, name) === change;
-    if (found && isShown && !this.reasonAt(`/${key}/${name}`)) this.refuse(key, name, (found as UnseenValue).reason);
+    if (is.edit(change)) this.mark(change);
     if (this.helpers.records.fields.get(change)?.isMarkable === false)
       Promise.resolve().then(() => this.takeBack(change));
     // No data has changed, but the field is marked.
     this.model.checkUpdate(false, true, {});
+  }
+
+  /** For what no save will send again by itself, whatever it has failed for. */
+  mark(edit: Change): void {
+    const error = (edit.failure?.error ?? {}) as RequestError;
+    if (!this.reasons.has(edit)) this.refuse(edit, nameOf(edit), readMessages.reasonOf(error) ?? this.explain(edit));
+  }
+
+  /** What its user is told of an edit that isn't stored, where the service has said nothing. */
+  explain(edit: Change): string {
+    const found = edit.found as UnseenValue | undefined;
+    // No save tries again what has left by itself.
+    if (found && edit.group === undefined) return found.reason;
+    const text = this.helpers.records.writeEntry(edit);
+    const entry = describeEntries(this.model, edit.key, { [nameOf(edit)]: text ?? {} });
+    return found?.explain(entry) ?? conversion.text("MODEL_NOT_SAVED", entry);
   }
 
   /** What can't be marked shows what its record holds, once those who wait for the answer have heard of it. */
@@ -95,16 +87,15 @@ export default class RefusedEntries extends Helper {
     this.model.checkUpdate(false, true, { [change.key]: true });
   }
 
-  private refuse(key: string, name: string, message: string | undefined): void {
-    const change = this.changeAt(key, name) as Change;
-    const reason = new Message({ message, type: "Error", processor: this.model, target: `/${key}/${name}` });
+  private refuse(change: Change, name: string, message: string | undefined): void {
+    const target = `/${change.key}/${name}`;
+    const reason = new Message({ message, type: "Error", processor: this.model, target });
     this.reasons.set(change, new Map(this.reasons.get(change)).set(name, reason));
   }
-
-  /** The members that were sent, and are still there. */
-  private listShown({ key = "", data }: Request): string[] {
-    const isShown = (name: string) =>
-      !!this.changeAt(key, name) && script.equal(data[name], this.model.getProperty(`/${key}/${name}`));
-    return Object.keys(data ?? {}).filter((name) => name !== "__metadata" && isShown(name));
-  }
 }
+
+const nameOf = ({ path }: Change): string => path.split("/")[0];
+
+/** What was entered there last, or given to the new record. */
+const changeAt = (own: readonly Change[], name: string): Change | undefined =>
+  own.findLast((one) => is.edit(one) && nameOf(one) === name) ?? own.find(is.creation);

@@ -24,7 +24,8 @@ export default class RefusedParts extends Helper {
       const isAlone = failed.every((change) => own.includes(change) || change.failure !== own[0].failure);
       if (own.some(is.creation)) return isAlone ? [] : [own];
       if (own.length === 1 && isAlone) {
-        this.keep(own[0]);
+        this.helpers.refusedEntries.mark(own[0]);
+        if (FINAL.includes(Number(errorOf(own[0]).statusCode))) this.kept.add(own[0]);
         return [];
       }
       const blamed = own.filter(({ path }) => this.helpers.refusedEntries.reasonAt(`/${key}/${path}`));
@@ -33,19 +34,12 @@ export default class RefusedParts extends Helper {
       return [rest, ...singles.map((change) => [change])].filter(({ length }) => length);
     });
   }
-
-  private keep(change: Change): void {
-    const { refusedEntries } = this.helpers;
-    const { key, path, failure } = change;
-    const error = failure?.error as RequestError;
-    const [name] = path.split("/");
-    if (!refusedEntries.reasonAt(`/${key}/${name}`)) refusedEntries.noteAll(key, [name], error);
-    if (FINAL.includes(Number(error.statusCode))) this.kept.add(change);
-  }
 }
 
+const errorOf = ({ failure }: Change) => (failure?.error ?? {}) as RequestError;
+
 /** Many services answer a wrong value as they do a fault of their own. */
-function isWrong({ failure }: Change): boolean {
-  const { isOfBatch, statusCode } = (failure?.error ?? {}) as RequestError;
+function isWrong(change: Change): boolean {
+  const { isOfBatch, statusCode } = errorOf(change);
   return !!Number(statusCode) && !isOfBatch && speaksOfValues(statusCode);
 }

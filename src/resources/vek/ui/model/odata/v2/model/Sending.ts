@@ -140,7 +140,8 @@ export default class Sending extends Helper {
   private refuse({ changes }: Save, set: QueuedRequest[], given?: RequestError): RequestError {
     const hidden = changes.filter(({ found }) => found);
     const edits = hidden.filter(({ what }) => what === "edit");
-    const failure = given ?? failures.conflictError(edits.map((edit) => this.helpers.changes.explain(edit)).join("\n"));
+    const failure =
+      given ?? failures.conflictError(edits.map((edit) => this.helpers.refusedEntries.explain(edit)).join("\n"));
     const isMeant = (entry: QueuedRequest) => entry.changes?.some((change) => hidden.includes(change));
     for (const { request } of given ? set : [set.find(isMeant) ?? set[0]])
       this.helpers.outcomes.failed(request, asAnswer(failure));
@@ -192,6 +193,7 @@ export default class Sending extends Helper {
   private answerOf(entries: QueuedRequest[]): HeartAnswer {
     const failure = entries.map(({ response }) => response as Answer).find(failures.isFailure);
     if (failure) {
+      for (const entry of entries) this.helpers.refusedEntries.note(entry);
       const error = failures.toError(failure);
       // Its lists may tell none.
       this.helpers.records.areETagsLate ||= Number(error.statusCode) === 428;
