@@ -1,13 +1,14 @@
 import log from "vek.util.log";
 import arrangement, { type Arrangement } from "../../arrangement";
 import ChangeReason from "../../ChangeReason";
-import type { Values } from "../../types";
-import ListWithin from "./_ListWithin";
+import type { Value, Values } from "../../types";
 import ODataHelper, { type Range } from "./_ODataHelper";
 import Context from "./Context";
+import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
-import entities from "./lib/_entities";
+import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
+import listName from "./lib/_listName";
 import type SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
 
@@ -16,7 +17,9 @@ interface Order extends Arrangement {
   reason: ChangeReason;
   /** Whether they are part of another entity's data, and come with that. */
   isWithin: boolean;
-  /** Of those within another entity's data, once these have come. */
+  /** The list that those data had, once they have come; null where their read doesn't bring it along. */
+  source?: Value;
+  /** Of those within another entity's data, once somebody has asked for them. */
   cache?: SyncPromise<CollectionCache>;
   /** The window that was asked for last. */
   window?: Range;
@@ -38,8 +41,6 @@ export default class Rows {
   maxLength = Number.POSITIVE_INFINITY;
   /** By the entity's address. A context that nobody holds can't be missed. */
   private readonly known = new Map<string, WeakRef<Context>>();
-  /** What the rows are taken from where they are part of another entity's data. */
-  private readonly source: ListWithin;
   /** A row has been deleted, and nobody has asked for the others since. */
   private hasLost = false;
 
@@ -48,7 +49,6 @@ export default class Rows {
     private readonly binding: ODataListBinding,
     private readonly parent?: Context | null,
   ) {
-    this.source = new ListWithin(binding, parent as Context);
     this.shown = this.createOrder(ChangeReason.Change);
   }
 
@@ -62,12 +62,26 @@ export default class Rows {
 
   /** The data above have come without them. */
   get areMissing(): boolean {
-    return this.source.isMissing;
+    return this.shown.source === null;
   }
 
   /** Otherwise they are part of another entity's data. */
   get areReadAlone(): boolean {
     return !(this.next ?? this.shown).isWithin;
+  }
+
+  /** Where the data above have them. */
+  private get place(): Place {
+    const { sPath: path } = this.binding;
+    const parent = this.parent as Context;
+    return parent._placeOf(listName(path, parent.getQueryOptions(path)));
+  }
+
+  /** Whether the data above have another list by now than the one that the rows were taken from. */
+  private get isOutdated(): boolean {
+    const { cache, source = null } = this.next ?? this.shown;
+    const isOver = cache?.isFulfilled() || cache?.isRejected();
+    return !!isOver && (entities.valueAt(this.place) ?? null) !== source;
   }
 
   /** The rows are read again as soon as somebody asks for them. */
@@ -107,8 +121,8 @@ export default class Rows {
    */
   ask(window: Range, threshold = 0): boolean {
     if (!this.areReadAlone) {
-      entities.follow(this.binding, this.source.place);
-      if (!this.next && this.source.isOutdated) this.startAnew(ChangeReason.Change);
+      entities.follow(this.binding, this.place);
+      if (!this.next && this.isOutdated) this.startAnew(ChangeReason.Change);
     }
     const findGap = () => {
       const [contexts, maxLength] = this.next ? [[], Number.POSITIVE_INFINITY] : [this.contexts, this.maxLength];
@@ -135,7 +149,7 @@ export default class Rows {
     }
     const read = binding._beginRead();
     const isWanted = () => !binding.bDestroyed && (order === this.shown || order === this.next);
-    if (order.isWithin && !order.cache) order.cache = this.source.fetch();
+    if (order.isWithin && !order.cache) order.cache = this.takeFromAbove(order);
     const found = (order.cache as SyncPromise<CollectionCache>).then((cache) => {
       // What has come with the data above is shown before the others are read. But rows that are there change all at once, so
       // that nobody finds another record where they were typing.
@@ -168,6 +182,21 @@ export default class Rows {
         },
       )
       .catch((error: Error) => log.error(error.message, error.stack, CLASS_NAME));
+  }
+
+  /** @returns Holds what has come with the data above, and reads on if there is more. */
+  private takeFromAbove(order: Order): SyncPromise<CollectionCache> {
+    const { oModel: model, sPath: path } = this.binding;
+    const parent = this.parent as Context;
+    return parent._whenThere().then(() => {
+      const list = entities.read(this.place, parent.getPath(path));
+      const options = parent.getQueryOptions(path) ?? model.mUriParameters;
+      const cache = Cache.create(model.oRequestor, Helper.buildPath(parent._getAddress(), path), options);
+      order.source = list ?? null;
+      // An operation's result holds it in "value".
+      cache.begin(list?.value ?? list ?? []);
+      return cache;
+    });
   }
 
   /** The metadata, which tell the entities apart, have come late. */
@@ -285,7 +314,7 @@ export default class Rows {
 
   /** Another list may have taken the place of the one that the rows were taken from. */
   takeSource(): void {
-    if (!this.areReadAlone && this.source.isOutdated) this.readAgain();
+    if (!this.areReadAlone && this.isOutdated) this.readAgain();
   }
 
   /** An entity has been deleted. The rows behind it move up, in a new order too. */

@@ -545,3 +545,17 @@ test("members that are answered late don't stay as they were beside a later stat
   await service.release();
   await until(() => expect([team.getText(), textsOf(team).join()]).toEqual(["Later", "Ada,Bea,Cy"]));
 });
+
+test("a form that could not be read shows its list, too, once an entry has brought its record", async () => {
+  const { model, create, service, messages } = connect({ updateGroupId: "edit" });
+  await service.call("rig", "TEAMS('T1')", 500);
+  const form = create({ text: "{Name}" }).bindObject({ path: "/TEAMS('T1')", parameters: { $expand: "Members" } });
+  const list = create({
+    bindingContexts: form.getObjectBinding().getBoundContext(),
+    ...employees({ path: "Members" }),
+  });
+  await until(() => expect(messages()).toHaveLength(1));
+  form.setText("Red");
+  await until(() => expect([form.getText(), textsOf(list)]).toEqual(["Red", ["Ada", "Ben", "Cy"]]));
+  expect(model.hasPendingChanges()).toBe(true);
+});
