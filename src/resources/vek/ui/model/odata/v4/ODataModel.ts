@@ -79,7 +79,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       this.oMetaModel = new ODataMetaModel(metadataRequestor, `${this.sServiceUrl}$metadata`, parameters.annotationURI);
       this.oMetaModel._onRead = (error) => {
         if (error) this.reportError(`Failed to read ${this.oMetaModel.sUrl}`, CLASS_NAME, error);
-        if (error) this._oUnanswered.note(this, Helper.statusOf(error), () => this.oMetaModel._retry());
+        if (error) this._oUnanswered.note(this, Helper.firstOf(error).status, () => this.oMetaModel._retry());
         if (error) return;
         for (const binding of [...this.aBindings]) (binding as Value)._onMetadata?.();
       };

@@ -77,10 +77,10 @@ export default class Failures {
   }
 
   /** Whoever has left the app can't see what is marked there. */
-  tellLeaver(edit: Change, { message, status }: ODataError): void {
+  tellLeaver(edit: Change, error: ODataError): void {
     const { model } = this;
     if (!model.bDestroyed) return;
-    const reason = wordSilence(status) ? undefined : message;
+    const reason = wordSilence(Helper.firstOf(error).status) ? undefined : Helper.reasonOf(error);
     const loss = { model, entries: describeEntry(model, edit), reason };
     sentChanges.losses.fireEvent("loss", loss);
   }

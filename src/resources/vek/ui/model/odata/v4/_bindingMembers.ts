@@ -90,7 +90,7 @@ const bindingMembers = {
             if (!read.isRequested) return;
             const { _oUnanswered: unanswered } = binding.oModel;
             if (failure) {
-              unanswered.noteBinding(binding as Value, Helper.statusOf(failure.error));
+              unanswered.noteBinding(binding as Value, Helper.firstOf(failure.error).status);
               binding.oModel.reportError(logMessage, className, failure.error);
             }
             // An answer that nobody wants any more says nothing of the read that has taken its place.

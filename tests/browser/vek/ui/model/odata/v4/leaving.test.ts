@@ -62,3 +62,19 @@ test.each([["$auto"], ["edit"]])(
     expect(messages()).toEqual([]);
   },
 );
+
+test("who has left an app, and then his session ends, is told so of what is lost by that", async () => {
+  const { model, create, service } = connect({ updateGroupId: "$auto" });
+  const told = vi.fn();
+  sentChanges.losses.attachEvent("loss", told);
+  onTestFinished(() => void sentChanges.losses.detachEvent("loss", told));
+  const list = create(employees());
+  await until(() => expect(textsOf(list)[0]).toBe("Ada"));
+  for (const request of ["$batch", "GET EMPLOYEES('1')"]) await service.call("rig", request, 200);
+  list.getRows()[0].setText("Alma");
+  list.destroy();
+  model.destroy();
+  await until(() => expect(told).toHaveBeenCalled());
+  const loss = { entries: 'Name "Alma"', reason: expect.stringContaining("session") };
+  expect(told.mock.calls.map(([event]) => event.getParameters())).toMatchObject([loss]);
+});

@@ -5,11 +5,11 @@ import Context from "../../../Context";
 import type { MaybeContext, Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import type { EntityType } from "../../metadata/schema";
+import toFailure from "../../toFailure";
 import UnansweredReads from "../../UnansweredReads";
 import Helper from "./Helper";
 import type { BindingParameters, Entity, Journey, OnError, OnSuccess, Response } from "./records";
 import selectAndExpand from "./selectAndExpand";
-import toFailure from "./toFailure";
 
 /** What is wanted of one entity: its type, and the entries of `select` and `expand` that begin there. */
 interface Wanted {

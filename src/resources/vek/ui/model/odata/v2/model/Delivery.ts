@@ -4,13 +4,13 @@ import type { Value } from "../../../types";
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, BatchAnswer, Failure, Handle } from "../../client/records";
+import toFailure from "../../toFailure";
 import readingBinding from "../readingBinding";
 import Helper from "./Helper";
 import type { Callbacks } from "./joinAnswers";
 import Omissions from "./Omissions";
 import type { OnError, OnSuccess, QueuedRequest, Request, Response, SharedHandle, Travelling } from "./records";
 import requestEvents from "./requestEvents";
-import toFailure from "./toFailure";
 
 const NO_RESULT = "Response did not contain a valid OData result";
 const NO_BATCH_RESULT = "Response did not contain a valid OData batch result";

@@ -2,11 +2,11 @@ import Filter from "../../../Filter";
 import type { RequestError } from "../../client/records";
 import is from "../../sync/is";
 import type { Answer, Moment, ReadRequest, Told } from "../../sync/types";
+import toFailure from "../../toFailure";
 import Helper from "./Helper";
 import plainMembersOf from "./plainMembersOf";
 import readList from "./readList";
 import type { Entity, Response } from "./records";
-import toFailure from "./toFailure";
 
 /** Reads the entities of which the heart has to know what has become of them. */
 export default class Inquiries extends Helper {

@@ -7,6 +7,7 @@ import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import isSameValue from "../../isSameValue";
 import type { Answer } from "../../sync/types";
+import toFailure from "../../toFailure";
 import UnansweredReads from "../../UnansweredReads";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
@@ -14,7 +15,6 @@ import type { Callbacks } from "./joinAnswers";
 import plainMembersOf from "./plainMembersOf";
 import readList from "./readList";
 import type { Creation, Entity, Request, Response } from "./records";
-import toFailure from "./toFailure";
 
 /** What was sent, and which entities there were before. */
 interface Attempt {

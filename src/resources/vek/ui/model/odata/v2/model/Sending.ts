@@ -5,11 +5,11 @@ import type { Answer, Failure as FailedAnswer, ODataResponse, RequestError } fro
 import ChangeOrder from "../../sync/ChangeOrder";
 import is from "../../sync/is";
 import type { Change, Failure, Answer as HeartAnswer, Part, Save, SaveRequest, Told } from "../../sync/types";
+import toFailure from "../../toFailure";
 import Departure, { type Begin, type End, type Terms } from "./Departure";
 import Helper from "./Helper";
 import plainMembersOf from "./plainMembersOf";
 import type { QueuedRequest, Request, Response, Travelling } from "./records";
-import toFailure from "./toFailure";
 
 /** A change set, with those that were asked for together with it. */
 interface Outgoing {

@@ -181,7 +181,8 @@ export default class Changes implements Listener {
       const isHidden = failure?.kind === "conflict" && !error?.status;
       // What the service has refused before has had its answer.
       const isUnsent = isHidden ? !refused : changes.some((change) => this.detailsOf(change).early);
-      const isSilent = failure?.kind === "silence" && (error?.cause || !error?.status);
+      // Nobody has answered, or a sign-on page.
+      const isSilent = failure?.kind === "silence" && (error?.cause || (error?.status ?? 0) <= 200);
       return error && (isUnsent || isSilent) ? error : [];
     });
     const text = [...new Set(errors.map(({ message }) => message))].join("\n");

@@ -35,8 +35,6 @@ export interface ODataError extends Error {
   refusal?: Refusal;
   /** The request was taken back, or its answer is no longer wanted; nobody needs to be told. */
   canceled?: boolean;
-  /** A web page came in the place of data. */
-  isWebPage?: boolean;
   /** What was to be changed belongs to nobody. */
   isForNobody?: boolean;
   /** What the user has been told of it. */
@@ -105,7 +103,7 @@ const Helper = {
     const { status, statusText, responseText } = answer;
     const told = readMessages.reasonOf(answer);
     const isAction = requests.some(({ method }) => method === "POST");
-    const reason = told ?? wordSilence(status, isAction);
+    const reason = status === 401 ? conversion.text("MODEL_SESSION_ENDED") : (told ?? wordSilence(status, isAction));
     const message = status === 0 ? "Network error" : `${status} ${statusText}`;
     const error: ODataError = Object.assign(new Error(message), { status, statusText, reason });
     if (status === 0) return error;
@@ -126,7 +124,8 @@ const Helper = {
   /** Such as the logon page that stands in for the service once the session has ended. */
   refuseWebPage(answer: Answer, url: string): void {
     if (!answer.getResponseHeader("Content-Type")?.includes("html")) return;
-    throw Object.assign(new Error(`${url}: the answer is a web page instead of data`), { isWebPage: true });
+    const reason = conversion.text("MODEL_SESSION_ENDED");
+    throw Object.assign(new Error(`${url}: the answer is a web page instead of data`), { status: 200, reason });
   },
 
   /** The failure itself, where the request has only suffered from that of another one. */
@@ -136,25 +135,13 @@ const Helper = {
     return first;
   },
 
-  /** Of the answer, if there was one. */
-  statusOf(error: ODataError): number | undefined {
-    const { isWebPage, status } = Helper.firstOf(error);
-    return isWebPage ? 200 : status;
-  },
-
   /** Whether the service has said that there is no such entity any more. */
   isGone: ({ status = 0 }: Pick<ODataError, "status">): boolean => [404, 410].includes(status),
 
-  /** Whether the service, or somebody on the way to it, has not said what has become of the request. */
-  isWithoutWord(error: ODataError): boolean {
-    const { status = 0 } = (error.cause as ODataError | undefined) ?? error;
-    return !error.canceled && (status < 400 || status >= 500);
-  },
-
   /** What the user is told. */
   reasonOf(error: ODataError): string {
-    const { isWebPage, message, reason = message, status } = Helper.firstOf(error);
-    return isWebPage || status === 401 ? conversion.text("MODEL_SESSION_ENDED") : reason;
+    const { message, reason = message } = Helper.firstOf(error);
+    return reason;
   },
 
   createCanceledError: (message?: string): ODataError => Object.assign(new Error(message), { canceled: true }),
