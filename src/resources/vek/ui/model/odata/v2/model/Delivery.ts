@@ -2,7 +2,6 @@ import isolate from "vek/ui/util/isolate";
 import type { ChangedKeys } from "../../../Model";
 import type { Value } from "../../../types";
 import failures from "../../client/failures";
-import headerOf from "../../client/headerOf";
 import type { Answer, BatchAnswer, Failure, Handle } from "../../client/records";
 import toFailure from "../../toFailure";
 import readingBinding from "../readingBinding";
@@ -119,7 +118,7 @@ export default class Delivery extends Helper {
     };
 
     request.eventInfo = { requests: parts, batch: false };
-    return this.submit(request, succeed, fail);
+    return model._submitRequest(request, succeed, fail);
   }
 
   /** After a burst of changes each has an answer, and hardly any binding reads the entity that it is about. */
@@ -155,24 +154,7 @@ export default class Delivery extends Helper {
     };
 
     request.eventInfo = { requests: elements, batch: true };
-    return this.submit(request, succeed, fail);
-  }
-
-  /** What waits for the answer leaves once all have heard of it. */
-  private submit(request: Request, succeed: OnSuccess, fail: (failure: Failure) => void): Handle {
-    const { endpoint, sending } = this.helpers;
-    return this.model._submitRequest(
-      request,
-      (data: Value, response: Response) => {
-        succeed(data, response);
-        sending.pump();
-        endpoint._setSessionContextIdHeader(headerOf("vek-contextid", response.headers));
-      },
-      (failure: Failure) => {
-        fail(failure);
-        sending.pump();
-      },
-    );
+    return model._submitRequest(request, succeed, fail);
   }
 
   private failAll(entries: QueuedRequest[], failure: Failure): void {

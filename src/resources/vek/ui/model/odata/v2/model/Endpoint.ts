@@ -128,18 +128,12 @@ export default class Endpoint extends Helper {
     };
   }
 
+  /** Its content type tells where its parts begin. And it goes by the id of its last part. */
   _createBatchRequest(elements: BatchElement[]): Request {
-    const headers = Object.entries(this._getHeaders()).filter(([name]) => name.toLowerCase() !== "content-type");
-    return {
-      headers: Object.fromEntries(headers),
-      requestUri: this._createRequestUrl("/$batch"),
-      method: "POST",
-      data: { __batchRequests: elements },
-      user: this.model.sUser,
-      password: this.model.sPassword,
-      async: true,
-      withCredentials: this.model.bWithCredentials,
-    };
+    const data = { __batchRequests: elements };
+    const request = this._createRequest(this._createRequestUrl("/$batch"), "POST", this._getHeaders(), data);
+    const headers = Object.entries(request.headers).filter(([name]) => name.toLowerCase() !== "content-type");
+    return { ...request, headers: Object.fromEntries(headers), requestID: undefined };
   }
 }
 

@@ -13,11 +13,7 @@ export default class RequestQueue extends Helper {
   readonly deferred: Queues = Object.create(null);
   private timer?: number;
   /** The group that is just leaving. New reads join its `$batch`. */
-  private boarding?: Queues;
-
-  get isBoarding(): boolean {
-    return !!this.boarding;
-  }
+  boarding?: Queues;
 
   queuesOf(groupId: string | undefined, method: string): Queues {
     if (method === "GET" && this.boarding?.[String(groupId)]) return this.boarding;
@@ -42,7 +38,7 @@ export default class RequestQueue extends Helper {
       this._processRequestQueueAsync(this.automatic);
     };
 
-    if (this.isBoarding) enqueue();
+    if (this.boarding) enqueue();
     else {
       const enqueued = this.model.oMetadata.loaded().then(enqueue);
       if (this.model.oMetadata.isLoaded()) sentChanges.follow(enqueued, this.model);

@@ -67,7 +67,9 @@ export default class ServiceDescription extends Helper {
       this.model.checkUpdate(false, false, undefined, true);
     };
     this.metaModel.loaded().then(join, (reason) => {
-      logFailure(reason);
+      // The annotations fail with the list of their sources' errors.
+      const [{ message }] = [reason].flat();
+      log.error(`error in ODataMetaModel.loaded(): ${message}`, undefined, "vek.ui.model.odata.v2.ODataModel");
       this.annotations.attachEventOnce("someLoaded", join);
     });
     return this.metaModel;
@@ -97,15 +99,4 @@ export default class ServiceDescription extends Helper {
     this.annotations.destroy();
     this.metaModel?.destroy();
   }
-}
-
-function logFailure(reason: Value): void {
-  // The annotations fail with the list of their sources' errors.
-  const error = Array.isArray(reason) ? reason[0] : reason;
-  const parseError = error.source?.document?.parseError;
-  log.error(
-    `error in ODataMetaModel.loaded(): ${error.message || parseError?.reason}`,
-    parseError?.srcText,
-    "vek.ui.model.odata.v2.ODataModel",
-  );
 }

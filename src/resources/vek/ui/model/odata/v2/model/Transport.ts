@@ -1,5 +1,6 @@
 import sentChanges from "../../../sentChanges";
 import failures from "../../client/failures";
+import headerOf from "../../client/headerOf";
 import OData, { type OnFailure } from "../../client/OData";
 import type { Failure, Handle, HttpClient, PayloadHandler } from "../../client/records";
 import type { ServiceMetadata } from "../../metadata/schema";
@@ -23,18 +24,22 @@ export default class Transport extends Helper {
 
   /** Waits for the request's turn and for the token, and sends once more if the token proves stale. */
   _submitRequest(request: Request, success: OnSuccess, error: OnFailure): Handle {
-    const { model, token, unanswered } = this.helpers;
+    const { endpoint, model, sending, token, unanswered } = this.helpers;
     if (this.hasEnded) return { abort() {} };
     const handler = model._getODataHandler(request.requestUri);
     let running: Handle | undefined;
     let isAborted = false;
+    const tellFailure = (failure: Failure) => {
+      error(failure);
+      sending.pump();
+    };
 
     const send = async (): Promise<void> => {
       if (this.formerApps && !isForSave(request)) await this.formerApps;
       await token.attachTo(request);
       // The answer would be for nobody.
-      if (model.bDestroyed && !isForSave(request)) return error({ message: failures.ABORTED });
-      this.endpoint.addSessionId(request);
+      if (model.bDestroyed && !isForSave(request)) return tellFailure({ message: failures.ABORTED });
+      endpoint.addSessionId(request);
       requestEvents.fireSent(model, request);
       await new Promise<void>((end) => {
         const succeed: OnSuccess = (data, response) => {
@@ -42,13 +47,16 @@ export default class Transport extends Helper {
           // Before its parts are: one that a gateway refuses each time would be asked for without end.
           unanswered.noteAnswer();
           success(data, response);
+          // What waits for the answer leaves once all have heard of it.
+          sending.pump();
+          endpoint._setSessionContextIdHeader(headerOf("vek-contextid", response.headers));
         };
         const fail = (failure: Failure) => {
           const isStale = token.isRefusedBy(failure) && !request.bTokenReset;
           if (isStale) token.discardTokenOf(request);
           request.bTokenReset ||= isStale;
           end(isStale ? send() : undefined);
-          if (!isStale) error(failure);
+          if (!isStale) tellFailure(failure);
         };
         running = model._request(request, succeed, fail, handler, undefined, model.getServiceMetadata());
         if (isAborted) running.abort();

@@ -67,7 +67,7 @@ const fields = {
   mLaunderingState: ({ _oHelpers: { laundering } }: Owner) => laundering.counts,
   mRequests: ({ _oHelpers: { queue } }: Owner) => queue.automatic,
   mDeferredRequests: ({ _oHelpers: { queue } }: Owner) => queue.deferred,
-  bIncludeInCurrentBatch: ({ _oHelpers: { queue } }: Owner) => queue.isBoarding,
+  bIncludeInCurrentBatch: ({ _oHelpers: { queue } }: Owner) => !!queue.boarding,
   aPendingRequestHandles: ({ _oHelpers: { transport } }: Owner) => transport.handles,
   pSequentialRequestCompleted: ({ _oHelpers: { transport } }: Owner) => transport.lineEnded,
 };
