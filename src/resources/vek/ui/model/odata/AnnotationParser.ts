@@ -107,10 +107,8 @@ function readParameter(element: Element, context: AliasContext): Values {
 
 function readText(kind: string, text: string, context: AliasContext): Values {
   if (kind === "String") return { String: text };
-  const words = text.trim().split(/\s+/);
-  return {
-    [kind]: words.map((word) => (NAMING.has(kind) ? aliases.resolveAliasInPath(word, context) : word)).join(" "),
-  };
+  const words = text.trim().replace(/\s+/g, " ");
+  return { [kind]: NAMING.has(kind) ? aliases.resolveAliasInPath(words, context) : words };
 }
 
 export default AnnotationParser;

@@ -18,8 +18,9 @@ const aliases = {
     return alias && Object.hasOwn(context.aliases, alias) ? context.aliases[alias] + rest : name;
   },
 
+  /** Blanks may stand between several paths. */
   resolveAliasInPath: (path: string, context: AliasContext): string =>
-    path.replace(/[^/@#(),]+/g, (name) => aliases.resolveAlias(name, context)),
+    path.replace(/[^\s/@#(),]+/g, (name) => aliases.resolveAlias(name, context)),
 
   /** `$Type`, and `$isCollection` for "Collection(…)". */
   readType(type: string, context: AliasContext): { $Type: string; $isCollection?: true } {

@@ -10,7 +10,8 @@ export default function findRefused<Request extends Pick<ODataRequest, "contentI
   message: ServiceMessage,
   { contentId }: Pick<ODataResponse, "contentId"> = {},
 ): Request | undefined {
-  const id = message.ContentID ?? contentId;
+  // Over V4 it is an annotation, whose vocabulary may have a short name.
+  const [, id = contentId] = Object.entries(message).find(([name]) => /^(@.*\b)?ContentID$/.test(name)) ?? [];
   const named = id === undefined ? undefined : requests.find((request) => request.contentId === String(id));
   if (named) return named;
   const [member] = String(message.propertyref || message.target || "").split("/");

@@ -1,5 +1,7 @@
 import Filter from "vek/ui/model/Filter";
 import ODataHelper from "vek/ui/model/odata/v4/_ODataHelper";
+import MetadataConverter from "vek/ui/model/odata/v4/lib/_MetadataConverter";
+import parseAnswer from "vek/ui/model/parseAnswer";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
 import { type Any, connect, employees, Row, textsOf, until } from "./company";
@@ -32,6 +34,31 @@ test("paths walk the metadata and the annotation documents", async () => {
     ],
   };
   expect(Object.fromEntries(Object.keys(cases).map((path) => [path, meta.getObject(path)]))).toEqual(cases);
+});
+
+test.each([
+  [
+    'Type="Collection(N.Text)" MaxLength="12" Nullable="false"',
+    { $Type: "a.b.Text", $isCollection: true, $MaxLength: 12, $Nullable: false },
+  ],
+  [
+    'Type="Edm.Decimal" Precision="9" Scale="variable" Nullable="true"',
+    { $Type: "Edm.Decimal", $Precision: 9, $Scale: "variable" },
+  ],
+  [
+    'Type="Edm.String" MaxLength="max" Unicode="false" DefaultValue="true"',
+    { $Type: "Edm.String", $Unicode: false, $DefaultValue: "true" },
+  ],
+])("a property with %s is described by what differs from the defaults", (attributes, described) => {
+  const schema = `<Schema Namespace="a.b" Alias="N"><ComplexType Name="C" BaseType="N.B" OpenType="true" Abstract="false">`;
+  const text = `<Edmx>${schema}<Property Name="P" ${attributes}/></ComplexType></Schema></Edmx>`;
+  const { "a.b.C": type } = MetadataConverter.convertXMLMetadata(parseAnswer(text));
+  expect(type).toEqual({
+    $kind: "ComplexType",
+    $BaseType: "a.b.B",
+    $OpenType: true,
+    P: { $kind: "Property", ...described },
+  });
 });
 
 test.each([

@@ -2,7 +2,7 @@ import type { Value, Values } from "../../../types";
 import aliases, { type AliasContext } from "../../aliases";
 import Helper from "./_Helper";
 
-const PATHS = ["AnnotationPath", "NavigationPropertyPath", "Path", "PropertyPath"];
+const WITH_ALIASES = ["AnnotationPath", "EnumMember", "NavigationPropertyPath", "Path", "PropertyPath"];
 const MARKED_TEXTS = ["Binary", "Date", "DateTimeOffset", "Decimal", "Duration", "Guid", "TimeOfDay", "UrlRef"];
 const WITH_OPERAND_LIST = ["And", "Eq", "Ge", "Gt", "If", "Le", "Lt", "Ne", "Or"];
 
@@ -79,15 +79,12 @@ export default class AnnotationConverter {
 
   /** What a JSON number cannot hold exactly stays a text, in a record that names its kind. */
   private constant(kind: string, text: string): Value {
-    if (PATHS.includes(kind)) return { [`$${kind}`]: aliases.resolveAliasInPath(text, this.context) };
+    if (WITH_ALIASES.includes(kind))
+      return { [`$${kind}`]: aliases.resolveAliasInPath(text.trim().replace(/\s+/g, " "), this.context) };
     if (MARKED_TEXTS.includes(kind)) return { [`$${kind}`]: text };
     switch (kind) {
       case "Bool":
         return text === "true";
-      case "EnumMember": {
-        const members = text.trim().split(/\s+/);
-        return { $EnumMember: members.map((member) => aliases.resolveAliasInPath(member, this.context)).join(" ") };
-      }
       case "Float":
         return ["NaN", "INF", "-INF"].includes(text) ? { $Float: text } : Number.parseFloat(text);
       case "Int":

@@ -2,39 +2,19 @@ import type { Value, Values } from "../../../types";
 import aliases, { type AliasContext } from "../../aliases";
 import AnnotationConverter from "./_AnnotationConverter";
 
-type AttributeReader = (text: string, context: AliasContext) => Value;
+const asNumber = (text: string): Value => (/^-?\d+$/.test(text) && Number.isSafeInteger(+text) ? +text : text);
 
-const ifTrue: AttributeReader = (text) => text === "true" || undefined;
-const ifFalse: AttributeReader = (text) => (text === "false" ? false : undefined);
-const asText: AttributeReader = (text) => text;
-const asNumber: AttributeReader = (text) => (/^-?\d+$/.test(text) && Number.isSafeInteger(+text) ? +text : text);
-
-/** The attributes that become members, with a "$" before their names. Default values are left out. */
-const ATTRIBUTES: Record<string, AttributeReader> = {
-  Abstract: ifTrue,
-  Action: aliases.resolveAlias,
-  BaseTerm: aliases.resolveAlias,
-  BaseType: aliases.resolveAlias,
-  ContainsTarget: ifTrue,
-  DefaultValue: asText,
-  EntitySet: aliases.resolveAliasInPath,
-  EntitySetPath: aliases.resolveAliasInPath,
-  Extends: aliases.resolveAlias,
-  Function: aliases.resolveAlias,
-  HasStream: ifTrue,
-  IsBound: ifTrue,
-  IsComposable: ifTrue,
-  IsFlags: ifTrue,
-  MaxLength: (text) => (text === "max" ? undefined : Number(text)),
-  Nullable: ifFalse,
-  OpenType: ifTrue,
-  Partner: asText,
-  Precision: asNumber,
-  Scale: asNumber,
-  SRID: asText,
-  UnderlyingType: asText,
-  Unicode: ifFalse,
-};
+/** How to read the attributes that become members, with a "$" before their names. Default values are left out. */
+const ATTRIBUTES: [read: (text: string, context: AliasContext) => Value, names: string[]][] = [
+  [aliases.resolveAliasInPath, ["Action", "BaseTerm", "BaseType", "EntitySet", "EntitySetPath", "Extends", "Function"]],
+  [(text) => text, ["DefaultValue", "Partner", "SRID", "UnderlyingType"]],
+  [
+    (text) => text === "true" || undefined,
+    ["Abstract", "ContainsTarget", "HasStream", "IsBound", "IsComposable", "IsFlags", "OpenType"],
+  ],
+  [(text) => (text === "false" ? false : undefined), ["Nullable", "Unicode"]],
+  [(text) => (text === "max" ? undefined : asNumber(text)), ["MaxLength", "Precision", "Scale"]],
+];
 
 /** The elements that become members of their parents, under their names. */
 const NAMED_CHILDREN = ["Property", "NavigationProperty", "EntitySet", "Singleton", "ActionImport", "FunctionImport"];
@@ -91,7 +71,8 @@ class SchemaConverter {
     const type = element.getAttribute("Type") ?? element.getAttribute("EntityType");
     const record: Values = type ? aliases.readType(type, this.context) : {};
     for (const { name, value } of element.attributes) {
-      const member = ATTRIBUTES[name]?.(value, this.context);
+      const [read] = ATTRIBUTES.find(([, names]) => names.includes(name)) ?? [];
+      const member = read?.(value, this.context);
       if (member !== undefined) record[`$${name}`] = member;
     }
     this.annotate(target, element);
@@ -119,7 +100,7 @@ class SchemaConverter {
       record.$ReturnType = this.describe(child, `${parentTarget}/$ReturnType`);
     } else if (kind === "Member") {
       const position = Object.keys(record).filter((key) => key[0] !== "$").length;
-      record[name] = child.hasAttribute("Value") ? asNumber(attribute(child, "Value"), this.context) : position;
+      record[name] = child.hasAttribute("Value") ? asNumber(attribute(child, "Value")) : position;
       this.annotate(target, child);
     } else if (kind === "NavigationPropertyBinding") {
       addPair("Path", "Target");

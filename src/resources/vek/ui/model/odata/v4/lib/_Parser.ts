@@ -18,33 +18,18 @@ const Parser = {
 };
 
 function readOption(tokens: Tokens): Values {
-  if (tokens.advanceIf("$expand")) return { $expand: readExpand(tokens) };
-  if (tokens.advanceIf("$select")) return { $select: readSelect(tokens) };
-  return tokens.fail("option");
-}
-
-function readExpand(tokens: Tokens): Values {
+  const name = tokens.advanceIf("$expand") ?? tokens.advanceIf("$select") ?? tokens.fail("option");
   tokens.advance("=");
-  const paths: [string, Values | null][] = [];
-  do {
-    paths.push([tokens.advance("PATH"), tokens.advanceIf("(") ? readNestedOptions(tokens) : null]);
-  } while (tokens.advanceIf(","));
-  return Object.fromEntries(paths);
+  const readPath = () => tokens.advance("PATH");
+  if (name === "$select") return { $select: tokens.advanceIf("*") ? ["*"] : tokens.list(",", readPath) };
+  const readEntry = () => [readPath(), tokens.advanceIf("(") ? readNestedOptions(tokens) : null];
+  return { $expand: Object.fromEntries(tokens.list(",", readEntry)) };
 }
 
 function readNestedOptions(tokens: Tokens): Values {
-  const options = readOption(tokens);
-  while (tokens.advanceIf(";")) Object.assign(options, readOption(tokens));
+  const options = tokens.list(";", () => readOption(tokens));
   tokens.advance(")");
-  return options;
-}
-
-function readSelect(tokens: Tokens): string[] {
-  tokens.advance("=");
-  if (tokens.advanceIf("*")) return ["*"];
-  const paths = [tokens.advance("PATH")];
-  while (tokens.advanceIf(",")) paths.push(tokens.advance("PATH"));
-  return paths;
+  return Object.assign({}, ...options);
 }
 
 class Tokens {
@@ -65,6 +50,12 @@ class Tokens {
 
   advanceIf(id: string): string | undefined {
     return this.rest[0]?.id === id ? this.rest.shift()?.value : undefined;
+  }
+
+  list<Item>(separator: string, read: () => Item): Item[] {
+    const items = [read()];
+    while (this.advanceIf(separator)) items.push(read());
+    return items;
   }
 
   expectEnd(): void {

@@ -1,4 +1,3 @@
-import type { Values } from "../../../types";
 import findRefused from "../../messages/findRefused";
 import type { ServiceMessage } from "../../messages/readMessages";
 import reasonsFor from "../../messages/reasonsFor";
@@ -23,14 +22,9 @@ export default function findRefusal(
     contentId: `${i}.${position}`,
     data: body ? JSON.parse(body) : {},
   }));
-  const refused = sent.length > 1 ? findRefused(sent, { ...error, ContentID: contentIdOf(error) }) : sent[0];
+  const refused = sent.length > 1 ? findRefused(sent, error) : sent[0];
   if (refused?.method !== "PATCH") return undefined;
   if (isConflict) return { url: refused.url, reasons: {} };
   const messages: ServiceMessage[] = [error, ...(Array.isArray(error.details) ? error.details : [])];
   return { url: refused.url, reasons: Object.fromEntries(reasonsFor(Object.keys(refused.data), messages)) };
-}
-
-/** An annotation, whose vocabulary may have a short name. */
-function contentIdOf(error: Values): string | undefined {
-  return Object.entries(error).find(([name]) => /^@.*\bContentID$/.test(name))?.[1];
 }
