@@ -502,13 +502,13 @@ test("a function's parameters can be edited until the submit, which sends it onc
   const call = (path: string, urlParameters: object) =>
     model.callFunction(path, { method: "POST", groupId: "changes", urlParameters }).contextCreated();
   const [rename, recount] = await Promise.all([
-    call("/Rename", { ID: 1, Name: "A" }),
+    call("/Rename", { ID: 1, Name: "A", origin: "X Y" }),
     call("/Recount", { Shelf: 1, Place: "A" }),
   ]);
   model.setProperty("Name", "O'Neil & Co", rename);
   model.setProperty("Shelf", 0, recount);
   await submit();
-  expect(await requests()).toEqual([[["POST Rename?ID=1&Name='O''Neil & Co'", "POST Recount?Shelf=0&Place='A'"]]]);
+  expect(await requests()).toEqual([[["POST Rename?origin=X Y&ID=1&Name='O''Neil & Co'", "POST Recount?Shelf=0&Place='A'"]]]);
   expect([rename.getPath(), rename.getProperty("Name")]).toEqual(["/Products(1)", "O'Neil & Co"]);
   expect(model.hasPendingChanges()).toBe(false);
 

@@ -65,11 +65,9 @@ export default class Changes extends Helper {
     if (!propertyPath || propertyPath.split("/").includes("__proto__") || this.helpers.lostCreations.stored.has(key))
       return false;
     const created: Creation | undefined = entity.__metadata?.created;
-    if (created?.functionImport) {
-      // A call's parameters are nobody else's.
-      setIn(entity, propertyPath.split("/"), script.deepCopy(value));
-      created.isEdited = true;
-    } else {
+    // A call's parameters are nobody else's.
+    if (created?.functionImport) setIn(entity, propertyPath.split("/"), script.deepCopy(value));
+    else {
       const { address, known } = this.begun ?? {};
       this.enter(key, propertyPath, script.deepCopy(value), address === `${key}/${propertyPath}` ? known : undefined);
       const edit = heart.editAt(key, propertyPath);

@@ -84,10 +84,8 @@ export default class Operations extends Helper {
       log.fatal(`${this.model} callFunction: path '${path}' must be absolute!`);
       return undefined;
     }
-    const { method = "GET", urlParameters } = parameters;
-    const values: Values = script.isPlainObject(urlParameters) ? { ...urlParameters } : {};
-    const readyTexts = script.isPlainObject(urlParameters) ? undefined : urlParameters;
-    const call = this.prepare(method, path, { ...parameters, context: undefined, urlParameters: readyTexts });
+    const { method = "GET" } = parameters;
+    const call = this.prepare(method, path, parameters);
     const created = { ...this.describe(parameters), key: path.slice(1), method, functionImport: true };
 
     let handle!: Handle;
@@ -99,12 +97,9 @@ export default class Operations extends Helper {
           reject();
           return undefined;
         }
-        const key = this.storeCall(functionImport, values, created);
+        const key = this.storeCall(functionImport, created);
         resolve(this.model.getContext(`/${key}`));
-        const query = { ...values, ...this._createFunctionImportParameters(path, method, values) };
-        const sent = Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined));
-        const request = { ...call.build(undefined, ODataUtils._createUrlParamsArray(sent)), key };
-        return call.enqueue(request, own);
+        return call.enqueue({ ...this.model._processChange(key, this.store.get(key) as Entity), key }, own);
       });
     });
     // Few callers ask for the context, and the failure is in the log.
@@ -151,15 +146,21 @@ export default class Operations extends Helper {
 
   /** How it is to be sent once it leaves. */
   private describe(parameters: CallParameters): Omit<Creation, "key"> {
-    const { headers, changeSetId, eTag, groupId = parameters.batchGroupId } = parameters;
-    return { ...this.callbacksOf(parameters), headers: { ...headers }, groupId, changeSetId, eTag };
+    const { headers, changeSetId, eTag, groupId = parameters.batchGroupId, urlParameters: given } = parameters;
+    const urlParameters = script.isPlainObject(given)
+      ? Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined))
+      : ODataUtils._createUrlParamsArray(given);
+    return { ...this.callbacksOf(parameters), headers: { ...headers }, groupId, changeSetId, eTag, urlParameters };
   }
 
-  private storeCall(functionImport: FunctionImport, values: Values, created: Creation): string {
+  /** The function's parameters can be edited until the call leaves. What else was given goes with its address. */
+  private storeCall(functionImport: FunctionImport, created: Creation): string {
     const record: Entity = {};
+    const others: Values = script.isPlainObject(created.urlParameters) ? created.urlParameters : {};
     for (const { name, type } of functionImport.parameter ?? []) {
-      if (values[name] === undefined) log.warning(`${this.model} - No value for parameter '${name}' found!'`);
-      record[name] = values[name] === undefined ? this._createPropertyValue(type) : values[name];
+      if (others[name] === undefined) log.warning(`${this.model} - No value for parameter '${name}' found!'`);
+      record[name] = others[name] === undefined ? this._createPropertyValue(type) : others[name];
+      delete others[name];
     }
     if (functionImport.entitySet || functionImport.entitySetPath) {
       record.$result = functionImport.returnType?.includes("Collection") ? { __list: [] } : { __ref: null };
@@ -182,7 +183,6 @@ export default class Operations extends Helper {
     const properties = script.deepCopy(parameters.properties);
     const created = this.describe(parameters);
     created.groupId ??= model.sDefaultChangeGroup;
-    created.urlParameters = ODataUtils._createUrlParamsArray(parameters.urlParameters);
 
     const draft = () => this.storeDraft({ ...created, key: model._normalizePath(path, context).slice(1) }, properties);
     if (callback) model.oMetadata.loaded().then(() => callback(draft()));

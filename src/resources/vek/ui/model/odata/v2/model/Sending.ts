@@ -118,7 +118,7 @@ export default class Sending extends Helper {
     // A call's record is its own. A new entity may have proved to be stored, and has another key since.
     const address = what === "call" ? (request.key ?? key) : key;
     const created = this.store.creationOf(address);
-    if (what === "edit" || what === "creation" || created?.isEdited) {
+    if (what !== "deletion" && (what !== "call" || created)) {
       const members = this.helpers.changes.apply(changes, { __metadata: { ...model.oData[address]?.__metadata } });
       const method = request._updateMethod ?? model.sDefaultUpdateMethod;
       const written = model._processChange(address, members, method);

@@ -35,9 +35,10 @@ export default function createChangeRequest(
   payload.__metadata = Object.fromEntries(facts.filter(([name]) => SENT_METADATA.includes(name)));
 
   const isCall = created?.functionImport;
-  const query = isCall ? this._createFunctionImportParameters(created.key, method, payload) : created?.urlParameters;
+  const declared = isCall ? this._createFunctionImportParameters(created.key, method, payload) : undefined;
+  const query = [created?.urlParameters, declared].flatMap((each) => ODataUtils._createUrlParamsArray(each));
   const path = `/${this._oHelpers.store.respell(created?.key ?? key)}`;
-  const url = this._createRequestUrl(path, undefined, ODataUtils._createUrlParamsArray(query), this.bUseBatch);
+  const url = this._createRequestUrl(path, undefined, query, this.bUseBatch);
   const headers = this._getHeaders(created?.headers);
   const eTag = created?.eTag ?? this.getETag(payload);
   const request = this._createRequest(url, method, headers, isCall ? undefined : payload, eTag);

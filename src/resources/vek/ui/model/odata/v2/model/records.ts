@@ -168,8 +168,6 @@ export interface Creation extends CallParameters {
   key: string;
   method?: string;
   functionImport?: boolean;
-  /** Of a function call: the user has changed its parameters. */
-  isEdited?: boolean;
 }
 
 export interface BindingParameters extends Grouping {
