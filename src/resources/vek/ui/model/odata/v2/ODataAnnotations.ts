@@ -187,7 +187,10 @@ function add(loader: ODataAnnotations, sources: (string | Source | Promise<Sourc
       .then(() => parsing)
       .then(([source]) => loader._parseSource(source))
       .then((source) => loader._mergeSource(source));
-    loader._pMerged = merge.catch((error) => log.error(error.message, undefined, loader.getMetadata().getName()));
+    loader._pMerged = merge.catch(({ message, source }) => {
+      const { line, reason } = source?.document?.parseError ?? {};
+      log.error(message, reason && `Line ${line}: ${reason}`, loader.getMetadata().getName());
+    });
     return merge;
   });
   const joined = loader._promiseFinally(merges, loader._bCombineEvents);

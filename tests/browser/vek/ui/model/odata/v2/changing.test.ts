@@ -508,7 +508,9 @@ test("a function's parameters can be edited until the submit, which sends it onc
   model.setProperty("Name", "O'Neil & Co", rename);
   model.setProperty("Shelf", 0, recount);
   await submit();
-  expect(await requests()).toEqual([[["POST Rename?origin=X Y&ID=1&Name='O''Neil & Co'", "POST Recount?Shelf=0&Place='A'"]]]);
+  expect(await requests()).toEqual([
+    [["POST Rename?origin=X Y&ID=1&Name='O''Neil & Co'", "POST Recount?Shelf=0&Place='A'"]],
+  ]);
   expect([rename.getPath(), rename.getProperty("Name")]).toEqual(["/Products(1)", "O'Neil & Co"]);
   expect(model.hasPendingChanges()).toBe(false);
 

@@ -46,7 +46,7 @@ test("the meta model joins metadata, heritage and annotations; a later source wi
 });
 
 test("bindings reach the metadata through data paths, also when annotations come later or partly fail", async () => {
-  vi.spyOn(log, "error").mockImplementation(() => {});
+  const logged = vi.spyOn(log, "error").mockImplementation(() => {});
   const { create, model, service } = connect();
   const paths = [
     "/#Product/Name/@vek:label",
@@ -58,9 +58,11 @@ test("bindings reach the metadata through data paths, also when annotations come
 
   await model.addAnnotationUrl([`${service.url}missing`, `${service.url}annotations`]);
   expect(model.getProperty(paths[2])).toBe("Product");
-  await expect(model.oAnnotations.addSource({ type: "xml", data: "<a>" })).rejects.toHaveProperty(
-    "0.message",
-    "There were errors parsing the XML.",
+  const message = "There were errors parsing the XML.";
+  const addBroken = model.oAnnotations.addSource({ type: "xml", data: "<a>\n</b>" });
+  await expect(addBroken).rejects.toHaveProperty("0.message", message);
+  await until(() =>
+    expect(logged).toHaveBeenCalledWith(message, expect.stringMatching(/Line 2: .+/), expect.anything()),
   );
   expect((await model.addAnnotationUrl("$metadata?more")).entitySets).toHaveLength(4);
 });
