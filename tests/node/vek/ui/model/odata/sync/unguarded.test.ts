@@ -6,11 +6,11 @@ import Page from "./Page";
 
 function showOrder() {
   const heart = new Heart(new Page());
-  const tell = (key: string, eTag: string) => heart.tell(key, { a: "1" }, heart.tick(), eTag, true);
+  const tell = (key: string, eTag: string) => heart.tell(key, { a: "1", b: "1" }, heart.tick(), eTag, true);
   for (const key of ["order", "item(1)"]) tell(key, "1");
   const answer = (request: Request) => {
     const { key } = request as ReadRequest;
-    const told: Answer = { kind: "record", values: { a: "1" }, eTag: "1" };
+    const told: Answer = { kind: "record", values: { a: "1", b: "1" }, eTag: "1" };
     heart.take(request, key === "order" ? { ...told, parts: { "item(1)": told } } : told);
   };
   const write = (request: Request) => (request as SaveRequest).parts.map(({ key, eTag }) => `${key}@${eTag}`);
@@ -35,7 +35,7 @@ test("an item whose order tells of its changes is read again once the order has 
   expect(heart.due()).toMatchObject([{ kind: "read", key: "item(1)" }]);
 });
 
-test("what the service makes of an item whose order guards it is no news to who deletes it", () => {
+test("what the service makes of an item whose order guards it is no news to who deletes it, or is typing there", () => {
   const { heart, answer } = showOrder();
   const edits = ["order", "item(1)"].map((key) => heart.enter(key, "a", "2", "form"));
   heart.save(edits);
@@ -44,10 +44,12 @@ test("what the service makes of an item whose order guards it is no news to who 
   heart.save(edits);
   const [sent] = heart.due();
   const deletion = heart.delete("item(1)", "form");
-  const stored = (a: string, eTag: string) => ({ values: { a }, eTag });
+  const begunWith = heart.knownAt("item(1)", "b");
+  const stored = (a: string, eTag: string) => ({ values: { a, b: "filled in" }, eTag });
   heart.take(sent, { kind: "stored", records: { order: stored("2", "2"), "item(1)": stored("rounded", "3") } });
-  heart.tell("item(1)", { a: "rounded" }, heart.tick(), "4", true);
-  expect(heart.findHidden(deletion)).toBeUndefined();
+  heart.tell("item(1)", { a: "rounded", b: "filled in" }, heart.tick(), "4", true);
+  const edit = heart.enter("item(1)", "b", "3", "form", begunWith);
+  expect([deletion, edit].map((change) => heart.findHidden(change))).toEqual([undefined, undefined]);
 });
 
 test("an order is read right before it is deleted behind the change of an item, with which nothing guards it", () => {
