@@ -49,8 +49,8 @@ export default class Knowledge {
 
   /** Who saves an action goes by what is on show then. Who deletes has no row to look at, unless he is told to. */
   renew(change: Change, savedAt: Moment): void {
-    const { key, what, group, state, sight, found } = change;
-    const isTold = !!found?.wasSeenAt(savedAt);
+    const { key, what, group, state, sight, found, failure } = change;
+    const isTold = found ? found.wasSeenAt(savedAt) : failure?.kind === "conflict";
     // What leaves by itself was decided upon before, and so was an action that is on its way. Who was told of a value isn't told of
     // the next one by that failure.
     if (sight && group !== undefined && (what === "call" ? state !== "sent" : isTold))

@@ -254,6 +254,23 @@ test("who was told what his entry would replace is told again if there is someth
   }
 });
 
+test("who was told that his deletion has met a conflict, and has looked, is told of what comes after that", () => {
+  const heart = new Heart(new Page());
+  const tell = (values: Record<string, string>, eTag?: string) => heart.tell("item(1)", values, heart.tick(), eTag);
+  tell({ b: "1" }, "1");
+  const deletion = heart.delete("item(1)", "group");
+  heart.save([deletion]);
+  heart.take(heart.due()[0], { kind: "conflict" });
+  // Lists alone tell its ETag.
+  heart.take(heart.due()[0], { kind: "record", values: { b: "1" } });
+  heart.due();
+  expect(deletion.failure?.kind).toBe("conflict");
+  tell({ a: "theirs", b: "1" }, "2");
+  heart.save([deletion]);
+  tell({ a: "theirs, too", b: "1" }, "3");
+  expect(heart.findHidden(deletion)?.value).toBe("theirs, too");
+});
+
 test("of hundreds of rows that leave one by one, none is compared with each other one whenever something may leave", () => {
   const page = new Page();
   const ownersOf = vi.spyOn(page, "ownersOf");
