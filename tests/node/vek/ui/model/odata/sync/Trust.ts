@@ -130,11 +130,8 @@ export default class Trust implements Listener {
       // Who is told that what he deletes has changed looks at all of it.
       const isMarked = this.heart.changesOf(key).some((change) => change.what === "deletion" && this.isTold(change));
       const { found, state } = this.heart.editAt(key, field) ?? {};
-      // There he sees his text, and knows what he was told before.
-      if (this.typed?.key === key && this.typed.field === field) {
-        if (state !== "refused" && found?.wasSeenAt(this.heart.tick())) this.seen.add(`${place} = ${found.value}`);
-        continue;
-      }
+      // There he sees his text alone, and knows no more when he ends than when he began.
+      if (this.typed?.key === key && this.typed.field === field) continue;
       this.seen.add(`${place} = ${this.shown(key, field)}`);
       if (isMarked || state === "refused" || isReading()) found?.noteTold();
       if (found?.wasSeenAt(this.heart.tick())) this.seen.add(`${place} = ${found.value}`);
