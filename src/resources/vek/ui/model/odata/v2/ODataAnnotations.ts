@@ -143,8 +143,7 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
       }
       const document = parseAnswer(source.xml ?? "");
       if (!document.parseError.errorCode) return Object.assign(source, { document });
-      const copy = { type: source.type, data: source.data, xml: source.xml, document };
-      throw Object.assign(new Error("There were errors parsing the XML."), { source: copy });
+      throw Object.assign(new Error("There were errors parsing the XML."), { source: { ...source, document } });
     },
 
     async _parseSource(source: Source): Promise<Source> {

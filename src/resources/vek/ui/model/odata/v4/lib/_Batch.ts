@@ -23,8 +23,8 @@ function nameEach(requests: BatchRequest[], position: number): BatchRequest[] {
         `Invalid HTTP request method: ${request.method}. Change set must contain only POST, PUT, PATCH or DELETE requests.`,
       );
     }
-    const url = request.url.replace(/^[^?]*?\$\d+/, (reference) => `${reference}.${position}`);
-    return { ...request, url, contentId: `${i}.${position}` };
+    request.contentId = `${i}.${position}`;
+    return { ...request, url: request.url.replace(/^[^?]*?\$\d+/, (reference) => `${reference}.${position}`) };
   });
 }
 

@@ -211,7 +211,7 @@ export default class Requestor {
         // A change set fails as a whole, with a single answer.
         const getResponseHeader = (name: string) => headerOf(name, response.headers);
         cause = Helper.createError({ ...response, getResponseHeader }, concerned);
-        const refusal = findRefusal(concerned, i, cause);
+        const refusal = findRefusal(concerned, cause);
         const isOneOfMany = requests.flat().some((other) => isPatch(other) && other.url !== refusal?.url);
         cause.refusal = refusal && { ...refusal, isOneOfMany };
         for (const request of concerned) request.$reject(cause);

@@ -8,20 +8,13 @@ import type { ODataError, Refusal } from "./_Helper";
 /**
  * Which of the requests that one answer refuses it is about, and why each of its values was refused; nothing if that can't be
  * told. Where the service names none of the values, it may be any of them.
- * @param position Of their change set in the `$batch`.
  */
 export default function findRefusal(
   requests: BatchRequest[],
-  position: number,
   { error, isConcurrentModification: isConflict, status }: ODataError,
 ): Refusal | undefined {
   if (!error || !(speaksOfValues(status) || isConflict)) return undefined;
-  const sent = requests.map(({ body, method, url }, i) => ({
-    method,
-    url,
-    contentId: `${i}.${position}`,
-    data: body ? JSON.parse(body) : {},
-  }));
+  const sent = requests.map((request) => ({ ...request, data: JSON.parse(request.body || "{}") }));
   const refused = sent.length > 1 ? findRefused(sent, error) : sent[0];
   if (refused?.method !== "PATCH") return undefined;
   if (isConflict) return { url: refused.url, reasons: {} };
