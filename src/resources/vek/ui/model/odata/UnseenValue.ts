@@ -2,9 +2,11 @@ import canBeMarked from "vek/ui/base/canBeMarked";
 import heldValues from "vek/ui/base/heldValues";
 import type { Shower } from "vek/ui/base/leftEntries";
 import Message from "vek/ui/core/message/Message";
+import script from "vek.util.script";
 import type PropertyBinding from "../PropertyBinding";
 import conversion from "../type/conversion";
 import type { Value } from "../types";
+import type { Change } from "./sync/types";
 import DateTime from "./type/DateTime";
 
 type Field = Shower & { getItemByKey?(key: string): { getText(): string } | null };
@@ -43,6 +45,24 @@ export default class UnseenValue {
     private readonly text?: string,
   ) {
     this.message = new Message({ message: this.say("REPLACED"), type: "Warning" });
+  }
+
+  /** For what a change would replace, or decide upon, unseen. */
+  static beneath({ field }: Change, value: Value): UnseenValue {
+    const text = field ? field.write(value) : typeof value === "object" ? undefined : String(value);
+    return new UnseenValue(script.deepCopy(value), text);
+  }
+
+  /**
+   * What its user is told of an edit that isn't stored, where the service has said nothing.
+   * @param describe Names the entry by its label: 'Phone "12"', or "Password" for a record.
+   */
+  static explain({ field, found, group, value }: Change, describe: (text: Value) => string): string {
+    const unseen = found as UnseenValue | undefined;
+    // No save tries again what has left by itself.
+    if (unseen && group === undefined) return unseen.say("KEPT");
+    const text = conversion.text("MODEL_NOT_SAVED", describe((field ? field.write(value) : value) ?? {}));
+    return unseen ? `${text} ${unseen.message.message}` : text;
   }
 
   /** @param found Beneath what the binding's field shows now. @returns How the field is to be marked. */
@@ -92,24 +112,10 @@ export default class UnseenValue {
     return time >= Math.min(this.markedAt + TIME_TO_READ, this.toldAt);
   }
 
-  get isHidden(): boolean {
-    return this.text === undefined;
-  }
-
-  /** What users are told of an entry that is refused for it. */
-  get reason(): string {
-    return this.say("KEPT");
-  }
-
   /** @param end What becomes of the value. */
   private say(end: "KEPT" | "REPLACED"): string {
     const { text } = this;
     return conversion.text(`MODEL_${text === undefined ? "HIDDEN" : text ? "VALUE" : "EMPTIED"}_${end}`, text);
-  }
-
-  /** A save has left the entry behind. @param entry Such as 'Phone "12"'. @returns What its user is told. */
-  explain(entry: string): string {
-    return `${conversion.text("MODEL_NOT_SAVED", entry)} ${this.message.message}`;
   }
 
   /** He is told now. So his next save may replace the value. */

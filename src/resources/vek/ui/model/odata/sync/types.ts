@@ -1,4 +1,5 @@
 import type { Value, Values } from "../../types";
+import type { EntryField } from "../UnseenValue";
 import type Sight from "./Sight";
 
 /** A place in the order in which users do something, requests leave, and answers come; by the clock where there is one. */
@@ -102,6 +103,8 @@ export interface Change {
   unit?: Value;
   /** What it replaces of others. Its field is marked with that. */
   found?: Found;
+  /** Of what a user has entered. */
+  field?: EntryField;
   /** Of a deletion or an action: what its user knew when he asked for it. */
   sight?: Sight;
   state: State;

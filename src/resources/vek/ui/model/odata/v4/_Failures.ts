@@ -6,6 +6,7 @@ import type { Value } from "../../types";
 import tellLoss from "../messages/tellLoss";
 import wordEntry from "../messages/wordEntry";
 import wordSilence from "../messages/wordSilence";
+import UnseenValue from "../UnseenValue";
 import type { Change } from "./lib/_Changes";
 import Helper, { type ODataError } from "./lib/_Helper";
 import nameEntity from "./lib/_nameEntity";
@@ -53,6 +54,10 @@ export default class Failures {
     const name = nameEntity(address, changes.records.ownersOf(address));
     return name ? `${name}: ${reason}` : reason;
   }
+
+  /** Of an edit that isn't stored. */
+  explain = (edit: Change): string =>
+    UnseenValue.explain(edit, (value) => describeEntry(this.model, { ...edit, value }));
 
   /** The same for a change that could not be made. The message stays until all is stored. */
   tellUnsaved(logMessage: string, className: string, error: ODataError): void {

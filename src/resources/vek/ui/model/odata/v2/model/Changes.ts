@@ -131,7 +131,7 @@ export default class Changes extends Helper {
     }
     const edit = this.editAt(path);
     if (!edit) return true;
-    this.helpers.records.fields.set(edit, field);
+    edit.field = field;
     this.heart.findHidden(edit);
     return true;
   }

@@ -1,5 +1,4 @@
 import Message from "vek/ui/core/message/Message";
-import conversion from "../../../type/conversion";
 import headerOf from "../../client/headerOf";
 import type { Failure, RequestError } from "../../client/records";
 import findRefused from "../../messages/findRefused";
@@ -8,7 +7,7 @@ import reasonsFor from "../../messages/reasonsFor";
 import speaksOfValues from "../../messages/speaksOfValues";
 import is from "../../sync/is";
 import type { Change } from "../../sync/types";
-import type UnseenValue from "../../UnseenValue";
+import UnseenValue from "../../UnseenValue";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
 import type { QueuedRequest, Request } from "./records";
@@ -59,8 +58,7 @@ export default class RefusedEntries extends Helper {
   /** What has left by itself, and has failed, waits for its user. */
   keep(change: Change): void {
     if (is.edit(change)) this.mark(change);
-    if (this.helpers.records.fields.get(change)?.isMarkable === false)
-      Promise.resolve().then(() => this.takeBack(change));
+    if (change.field?.isMarkable === false) Promise.resolve().then(() => this.takeBack(change));
     // No data has changed, but the field is marked.
     this.model.checkUpdate(false, true, {});
   }
@@ -71,14 +69,8 @@ export default class RefusedEntries extends Helper {
     if (!this.reasons.has(edit)) this.refuse(edit, nameOf(edit), readMessages.reasonOf(error) ?? this.explain(edit));
   }
 
-  /** What its user is told of an edit that isn't stored, where the service has said nothing. */
   explain(edit: Change): string {
-    const found = edit.found as UnseenValue | undefined;
-    // No save tries again what has left by itself.
-    if (found && edit.group === undefined) return found.reason;
-    const text = this.helpers.records.writeEntry(edit);
-    const entry = describeEntries(this.model, edit.key, { [nameOf(edit)]: text ?? {} });
-    return found?.explain(entry) ?? conversion.text("MODEL_NOT_SAVED", entry);
+    return UnseenValue.explain(edit, (text) => describeEntries(this.model, edit.key, { [nameOf(edit)]: text }));
   }
 
   /** What can't be marked shows what its record holds, once those who wait for the answer have heard of it. */

@@ -6,7 +6,7 @@ import type { EntityType, Property } from "../../metadata/schema";
 import seenAmong from "../../seenAmong";
 import is from "../../sync/is";
 import type { Change, Records, Seen } from "../../sync/types";
-import UnseenValue, { type EntryField } from "../../UnseenValue";
+import UnseenValue from "../../UnseenValue";
 import Helper from "./Helper";
 import plainMembersOf from "./plainMembersOf";
 import type { Entity } from "./records";
@@ -21,8 +21,6 @@ export default class ServiceRecords extends Helper implements Records {
   private readonly withoutETag = new Set<string>();
   /** By edit: the ETag with which it has to go, if that isn't the present one. */
   readonly eTags = new WeakMap<Change, string | undefined>();
-  /** By edit that a user has made. */
-  readonly fields = new WeakMap<Change, EntryField>();
 
   recordOf(key: string): Entity | undefined {
     return this.store.get(key);
@@ -146,15 +144,5 @@ export default class ServiceRecords extends Helper implements Records {
     return this.model.oMetadata._getPropertyMetadata(this.store.typeOf(key), path)?.type;
   }
 
-  find(edit: Change, value: Value): UnseenValue {
-    const field = this.fields.get(edit);
-    const text = field ? field.write(value) : typeof value === "object" ? undefined : String(value);
-    return new UnseenValue(script.deepCopy(value), text);
-  }
-
-  /** What its field hides stays hidden. */
-  writeEntry(edit: Change): string | undefined {
-    const field = this.fields.get(edit);
-    return field ? field.write(edit.value) : edit.value;
-  }
+  find = UnseenValue.beneath;
 }

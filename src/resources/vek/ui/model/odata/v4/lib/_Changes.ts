@@ -5,8 +5,6 @@ import type { Value, Values } from "../../../types";
 import nameDocument, { type DocumentOf } from "../../nameDocument";
 import Heart from "../../sync/Heart";
 import type { Change, Failure, Listener, Save } from "../../sync/types";
-import type UnseenValue from "../../UnseenValue";
-import type { EntryField } from "../../UnseenValue";
 import type Failures from "../_Failures";
 import type LinkedReads from "../_LinkedReads";
 import Exchange from "./_Exchange";
@@ -39,8 +37,6 @@ export interface Details extends Target {
   groupId: string;
   /** Of an edit whose record, or type, has yet to come. */
   early?: Pick<Edit, "find" | "place">;
-  /** Of what a user has entered. */
-  field?: EntryField;
   /** Of an action. */
   parameters?: Values;
   /** Gives the address of the entity that its answer tells of. */
@@ -55,7 +51,7 @@ export interface Details extends Target {
   reject?(reason: Error): void;
 }
 
-export interface Edit extends Pick<Details, "groupId" | "field"> {
+export interface Edit extends Pick<Details, "groupId">, Pick<Change, "field"> {
   /** By which its user is told of it until its record has come. */
   name: string;
   /** Where its user saw it when he began. What leads there may lead to another entity by now. */
@@ -93,21 +89,21 @@ export default class Changes implements Listener {
   // What the user does
 
   /** It is shown at once. Rejected when the service has turned it down, unless another save is to try again. */
-  enter({ name, place, value, begunWith, find, ...details }: Edit): Promise<Value> {
-    const group = Helper.leavesByItself(details.groupId) ? undefined : details.groupId;
+  enter({ name, place, value, begunWith, find, field, groupId }: Edit): Promise<Value> {
+    const group = Helper.leavesByItself(groupId) ? undefined : groupId;
     const search = find();
     return entities.together(() => {
       if (search.isFulfilled()) {
         const { path, value: meant, ...target }: EditTarget = search.getResult();
         const change = this.heart.enter(this.nameTarget(target), path, meant, group, begunWith);
-        return this.follow(change, { ...details, ...target });
+        return this.follow(Object.assign(change, { field }), { groupId, ...target });
       }
       // Only the latest entry at a place can be meant.
       this.giveUp(this.listWithin(place).filter((change) => this.detailsOf(change).early));
       const key = `#${this.heart.tick()}`;
       const change = this.heart.enter(key, name, value, group, []);
       const early = { find, place };
-      const end = this.follow(change, { ...details, early, record: {}, url: key });
+      const end = this.follow(Object.assign(change, { field }), { groupId, early, record: {}, url: key });
       // What leaves by itself asks for it, too.
       if (group !== undefined) this.exchange.read(key);
       return end;
@@ -297,12 +293,9 @@ export default class Changes implements Listener {
 
   private tellRefused(change: Change): Error {
     const failure = change.failure as Failure;
-    const { found, key, path } = change;
     const isEdit = change.what === "edit";
-    const reason = isEdit
-      ? ((found as UnseenValue | undefined)?.reason ?? conversion.text("MODEL_NOT_SAVED", path || key))
-      : conversion.text("MODEL_CHANGED_BY_OTHERS");
-    const error = (failure.error as ODataError | undefined) ?? Object.assign(new Error(reason), { status: 412 });
+    const reason = () => (isEdit ? this.failures.explain(change) : conversion.text("MODEL_CHANGED_BY_OTHERS"));
+    const error = (failure.error as ODataError | undefined) ?? Object.assign(new Error(reason()), { status: 412 });
     // The save tells by itself of the entries that it leaves behind.
     if (isEdit) failure.error = error;
     this.failures.tellLeaver(change, error);
