@@ -154,11 +154,11 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
     _findProperty(dataPath: string): { property?: Values; metaContext: BaseContext; scope: Values; heir?: string } {
       const scope: Values = this.oMetadataPromise?.getResult();
       const metaContext = this.getMetaContext(dataPath);
-      const found = this.getObject(metaContext.getPath());
-      if (found) return { property: found, metaContext, scope };
+      const property = this.getObject(metaContext.getPath());
       const [, owner, name] = /^(.*)\/(.*)$/.exec(metaContext.getPath()) as string[];
-      const heir = inheritance.findHeirWith(scope, this.getObject(`${owner}/@vekui.name`), name);
-      return { property: scope[heir ?? ""]?.[name], metaContext: this.getContext(`/${heir}/${name}`), scope, heir };
+      const heir = property ? undefined : inheritance.findHeirWith(scope, this.getObject(`${owner}/@vekui.name`), name);
+      if (!heir) return { property, metaContext, scope };
+      return { property: scope[heir][name], metaContext: this.getContext(`/${heir}/${name}`), scope, heir };
     },
 
     /** As the service is to read a property's path; unless the metadata have been read, as it is. */

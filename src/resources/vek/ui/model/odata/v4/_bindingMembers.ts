@@ -26,15 +26,6 @@ export interface DataBindingFields {
 /** Any of them. Not all have the members by which the model tells of news, or asks for rows and contexts. */
 export type DataBinding = ODataPropertyBinding & Partial<ODataListBinding & ODataContextBinding>;
 
-/** A read from a binding's own cache. `onRequested` is for the cache, which calls it if it asks the service. */
-export interface Read {
-  groupId: string;
-  onRequested(): void;
-  isRequested: boolean;
-  /** Fires "dataReceived" if the service was asked. @param error Is reported, unless nobody wants the read any more. */
-  end(error?: ODataError, logMessage?: string): void;
-}
-
 /** The members that the V4 bindings share. */
 const bindingMembers = {
   /** For all three bindings. @param queryOptions Those of the service that a binding can be given. */
@@ -71,20 +62,24 @@ const bindingMembers = {
         return own;
       },
 
-      _beginRead(this: Value): Read {
+      /** For a read from the binding's own cache. */
+      _beginRead(this: Value) {
         const binding: DataBinding = this;
         const arrival = binding._getArrival();
         const turn = arrival.begin();
-        const read: Read = {
-          groupId: binding.sRefreshGroupId ?? binding.getGroupId(),
+        const groupId: string = binding.sRefreshGroupId ?? binding.getGroupId();
+        const read = {
+          groupId,
           isRequested: false,
-          onRequested() {
+          /** For the cache, which calls it if it asks the service. */
+          onRequested(): void {
             // It may take several requests, and is received once.
             if (read.isRequested) return;
             read.isRequested = true;
-            binding.oModel.addedRequestToGroup(read.groupId, () => binding.fireEvent("dataRequested"));
+            binding.oModel.addedRequestToGroup(groupId, () => binding.fireEvent("dataRequested"));
           },
-          end(error, logMessage = "") {
+          /** Fires "dataReceived" if the service was asked. @param error Is reported, unless nobody wants the read any more. */
+          end(error?: ODataError, logMessage = ""): void {
             const failure = error && !error.canceled ? { error } : undefined;
             const isLatest = arrival.end(read.isRequested ? (failure ?? {}) : undefined, turn);
             if (!read.isRequested) return;

@@ -19,9 +19,9 @@ export default async function requestFilter(
   await model.oMetaModel.fetchEntityContainer();
 
   /** Filters on one path are alternatives, unless a multi filter says "and". */
-  function write(filters: Filter[], operator: string, operatorWithinPath: string): string {
+  function write(filters: Filter[], operator: string, operatorWithinPath = operator): string {
     const items = filters.flatMap((filter) => {
-      if (filter.aFilters) return `(${writeMembers(filter.aFilters, !!filter.bAnd)})`;
+      if (filter.aFilters) return `(${write(filter.aFilters, filter.bAnd ? " and " : " or ") || !!filter.bAnd})`;
       const group = filters.filter((other) => !other.aFilters && other.sPath === filter.sPath);
       if (group[0] !== filter) return [];
       const text = group.map(compare).join(operatorWithinPath);
@@ -30,20 +30,13 @@ export default async function requestFilter(
     return items.join(operator);
   }
 
-  function writeMembers(members: Filter[], and: boolean): string {
-    const operator = and ? " and " : " or ";
-    return members.length ? write(members, operator, operator) : `${and}`;
-  }
-
   function compare({ oValue1, oValue2, sOperator, sPath = "" }: Filter): string {
     const operator: string = sOperator ?? "";
-    const metaPath = model.oMetaModel.getMetaContext(Helper.buildPath(listPath, sPath)).getPath();
-    const { property, scope, heir } = model.oMetaModel._findProperty(metaPath);
-    if (!property) throw new Error(`Type cannot be determined, no metadata for path: ${metaPath}`);
+    const { property, metaContext, scope, heir } = model.oMetaModel._findProperty(Helper.buildPath(listPath, sPath));
+    if (!property) throw new Error(`Type cannot be determined, no metadata for path: ${metaContext.getPath()}`);
     const path = inheritance.pathOf(decodeURIComponent(sPath), heir);
-    const first = Helper.formatLiteral(oValue1, property.$Type, scope);
-    if (operator === "BT")
-      return `${path} ge ${first} and ${path} le ${Helper.formatLiteral(oValue2, property.$Type, scope)}`;
+    const [first, second] = [oValue1, oValue2].map((value) => Helper.formatLiteral(value, property.$Type, scope));
+    if (operator === "BT") return `${path} ge ${first} and ${path} le ${second}`;
     if (COMPARISONS.includes(operator)) return `${path} ${operator.toLowerCase()} ${first}`;
     if (FUNCTIONS.includes(operator)) return `${operator.toLowerCase()}(${path},${first})`;
     throw new Error(`Unsupported operator: ${operator}`);
