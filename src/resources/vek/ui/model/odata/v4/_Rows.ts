@@ -194,7 +194,7 @@ export default class Rows {
       const cache = Cache.create(model.oRequestor, Helper.buildPath(parent._getAddress(), path), options);
       order.source = list ?? null;
       // An operation's result holds it in "value".
-      cache.begin(list?.value ?? list ?? []);
+      cache.begin(Array.isArray(list) ? list : (list?.value ?? []));
       return cache;
     });
   }

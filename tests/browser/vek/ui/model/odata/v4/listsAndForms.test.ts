@@ -559,3 +559,12 @@ test("a form that could not be read shows its list, too, once an entry has broug
   await until(() => expect([form.getText(), textsOf(list)]).toEqual(["Red", ["Ada", "Ben", "Cy"]]));
   expect(model.hasPendingChanges()).toBe(true);
 });
+
+test("a list whose path leads to a single entity is empty, and nobody is told of a failure", async () => {
+  const { create, messages } = connect();
+  const form = create({ text: "{Team/Name}" }).bindObject({ path: "/EMPLOYEES('1')", parameters: { $expand: "Team" } });
+  const list = create({ bindingContexts: form.getObjectBinding().getBoundContext(), ...employees({ path: "Team" }) });
+  await until(() => expect(form.getText()).toBe("Team T1"));
+  await list.getBinding("rows")._whenCome();
+  expect([textsOf(list), messages()]).toEqual([[], []]);
+});
