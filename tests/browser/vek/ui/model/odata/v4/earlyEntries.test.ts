@@ -233,4 +233,16 @@ test("what was typed for somebody whom a record turns out not to have is marked,
   await expect(model.submitBatch("edit")).rejects.toThrow("There is no entry that this could be saved in");
   expect([lead.getValue(), lead.getValueState()]).toEqual(["Zoe", "Error"]);
   expect((await service.call("edit", "TEAMS('T2')")).Name).toBe("Sales");
+
+  // Nor does it stand in the way of other records, where nobody could find it.
+  const go = async (id: string, text: string) => {
+    page.bindElement({ path: `/TEAMS('${id}')`, parameters: { $expand: "Lead" } });
+    await until(() => expect(name.getValue()).toBe(text));
+  };
+  await go("T1", "Team T1");
+  name.setValue("Red");
+  await model.submitBatch("edit");
+  await go("T2", "Sales");
+  await until(() => expect([lead.getValue(), lead.getValueState()]).toEqual(["Zoe", "Error"]));
+  await expect(model.submitBatch("edit")).rejects.toThrow("There is no entry that this could be saved in");
 });

@@ -160,7 +160,9 @@ export default class Changes implements Listener {
   async save(groupId: string, decidedAt: number, documentOf?: DocumentOf): Promise<Save[]> {
     const documents = new Map<string, Change[]>();
     for (const change of this.heart.changes) {
-      if (change.group !== groupId) continue;
+      // Whoever has gone on to another record could not find what was turned down.
+      const isOutOfView = change.state === "refused" && !entities.isFollowedAt(this.placeOf(change));
+      if (change.group !== groupId || isOutOfView) continue;
       const { key } = change;
       const name = documentOf ? nameDocument(this.placeOf(change).owner, key, documentOf) : "";
       documents.set(name, [...(documents.get(name) ?? []), change]);
