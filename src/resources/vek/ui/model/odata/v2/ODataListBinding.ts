@@ -159,6 +159,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       return lengthOf(this, this);
     },
 
+    _getKeys(): string[] {
+      return this._oRows.shown.aKeys;
+    },
+
     _getRows(): Rows {
       return this._oRows;
     },

@@ -294,7 +294,7 @@ const ODataModel = Object.assign(
        * change has left, and users refresh a list during a save: the service may have answered them before. And only the answer
        * has told whose parts a function has changed, so nobody has asked for these in the same `$batch`.
        * @param update Shows what has come.
-       * @param journey That of the changes.
+       * @param journey That of the changes. None if nothing has been read again with them.
        */
       _catchUp(changedKeys: ChangedKeys, createdTypes: ChangedKeys, update: () => void, journey?: Journey): void {
         const isRemoval = ([key, request]: [string, unknown]) =>
@@ -307,13 +307,21 @@ const ODataModel = Object.assign(
         const keys = Object.keys(changed);
         const typesOf = keys.map((key) => [this.oMetadata._getEntityTypeByPath(`/${key}`)?.entityType, true]);
         const types = { ...created, ...Object.fromEntries(typesOf) };
-        if (!journey || script.isEmptyObject(types)) return;
-        const { chronicle } = this._oHelpers;
-        const unread = keys.filter((key) => chronicle.isOld(key)).map((key) => [key, changed[key]]);
+        if (script.isEmptyObject(types)) return;
+        const { chronicle, inquiries } = this._oHelpers;
+        const unread = Object.fromEntries(keys.filter((key) => chronicle.isOld(key)).map((key) => [key, changed[key]]));
+        const isBehind = !script.isEmptyObject(unread);
         this._askReaders((binding) => {
-          if (chronicle.mayMiss(binding._oReads?.journeys ?? [], journey)) binding._refresh?.(false, changed, types);
-          else if (unread.length) binding._refresh?.(false, Object.fromEntries(unread), {});
+          if (!journey) binding._refresh?.(false, changed, created);
+          else if (chronicle.mayMiss(binding._oReads?.journeys ?? [], journey))
+            binding._refresh?.(false, changed, types);
+          else if (isBehind) binding._refresh?.(false, unread, {});
         });
+        const lists: (string[] | undefined)[] = [];
+        if (isBehind) this._askReaders((binding) => lists.push(binding._getKeys?.()));
+        const listed = new Set(lists.flat());
+        // An order's total may be on show though the grid of all orders isn't.
+        for (const key in unread) if (unread[key] === true || !listed.has(key)) inquiries.readShown(key);
       },
 
       _askReaders(ask: (binding: Partial<Omit<Reading, "oModel">>) => void): void {

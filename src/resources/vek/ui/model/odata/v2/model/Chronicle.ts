@@ -21,8 +21,8 @@ export default class Chronicle extends Helper {
 
   /** @param hasChanges The service has carried out changes that were among these requests. */
   arrive(journey: Journey | undefined, hasChanges: boolean): void {
-    const now = this.heart.tick();
-    if (journey) Object.assign(journey, { answered: now, at: Date.now(), turn: hasChanges ? now : journey.turn });
+    const [answered, turn] = [this.heart.tick(), this.heart.tick()];
+    if (journey) Object.assign(journey, { answered, at: Date.now(), turn: hasChanges ? turn : journey.turn });
   }
 
   noteCreation(type: string, { turn } = this.depart()): void {

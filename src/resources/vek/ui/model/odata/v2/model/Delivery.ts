@@ -101,8 +101,8 @@ export default class Delivery extends Helper {
       if (request.requestUri.includes("$count")) return;
       const update = () => this.tellOfAnswer(request, { ...read, ...changed });
       const { bRefreshAfterChange: isAll } = model;
-      model._catchUp(changed, {}, update, isAll ? undefined : request._journey);
-      if (isAll && request.method !== "GET") model._refresh(false, undefined, changed, types);
+      if (request.method === "GET") update();
+      else model._catchUp(changed, types, update, isAll ? undefined : request._journey);
     };
     const fail = (failure: Failure) => this.failAll([entry], failure);
     const succeed: OnSuccess = (data, response) => {

@@ -50,6 +50,15 @@ export default class Inquiries extends Helper {
     model.read(`/${key}`, { urlParameters, success, error: fail, isForSave: true });
   }
 
+  /** An entity may be another one by now, and on show where no form or list reads it. Some services have lists alone. */
+  readShown(key: string, groupId?: string): void {
+    const { model, unanswered } = this.helpers;
+    if ([...model._oBindings.readersOfAll([key])].length === 0) return;
+    const error = ({ statusCode }: RequestError) =>
+      unanswered.note(this.store.get(key) ?? this, statusCode, () => this.readShown(key, groupId));
+    model.read(`/${key}`, { groupId, error, isAside: true });
+  }
+
   /**
    * A form has asked for an entity that isn't there any more.
    * @param askedAt A new one may have got its key since.

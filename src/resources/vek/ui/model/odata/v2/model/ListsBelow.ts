@@ -57,8 +57,7 @@ export default class ListsBelow extends Helper {
   open(list: ODataListBinding): void {
     const [, key = "", link, ...below] = list._getResolvedPath()?.split("/") ?? [];
     if (!link || below.length || !this.helpers.chronicle.isOld(key, [], MOMENT)) return;
-    const isShown = [...this.model._oBindings.readersOfAll([key])].length > 0;
-    if (isShown) this.model.read(`/${key}`, { groupId: list._getGroupId() });
+    this.helpers.inquiries.readShown(key, list._getGroupId());
   }
 
   /** How many entries they have, also those to which the user has yet to scroll. */

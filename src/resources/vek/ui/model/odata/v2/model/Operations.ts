@@ -14,6 +14,7 @@ export interface ReadParameters extends CallParameters {
   filters?: AnyFilter[];
   sorters?: Sorter[];
   isForSave?: boolean;
+  isAside?: boolean;
 }
 
 export interface EntryParameters extends CallParameters {
@@ -125,7 +126,7 @@ export default class Operations extends Helper {
   /** Takes what a call says now, so that the caller may reuse its records; the request is built later. */
   private prepare(method: string, path: string, parameters: ReadParameters) {
     const { model, endpoint, queue } = this.helpers;
-    const { context, changeSetId, eTag, isForSave } = parameters;
+    const { context, changeSetId, eTag, isAside, isForSave } = parameters;
     const { success, error } = isForSave ? parameters : this.callbacksOf(parameters);
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const query = ODataUtils._createUrlParamsArray(parameters.urlParameters);
@@ -133,7 +134,11 @@ export default class Operations extends Helper {
     return {
       build(data?: Value, options: (string | undefined)[] = []): Request {
         const url = endpoint._createRequestUrl(path, context, [...query, ...options], model.bUseBatch);
-        return { ...endpoint._createRequest(url, method, headers, data, eTag), _isForSave: isForSave };
+        return {
+          ...endpoint._createRequest(url, method, headers, data, eTag),
+          _isAside: isAside,
+          _isForSave: isForSave,
+        };
       },
 
       enqueue(request: Request, handle: Handle): Request {

@@ -40,7 +40,9 @@ export default class Outcomes extends Helper {
       this.reportNoData(request, response);
       return false;
     }
-    response._journey = request._journey;
+    const { _journey: journey } = request;
+    // What is behind a change may have made another one of its record. Only what was read behind both knows that.
+    response._journey = journey && request.method !== "GET" ? { ...journey, turn: journey.answered } : journey;
     const { results, __metadata } = response.data ?? {};
     if (results && !Array.isArray(results) && !__metadata?.uri) response.data = results;
     const { data } = response;
@@ -106,12 +108,11 @@ export default class Outcomes extends Helper {
     for (const type of Object.keys(types)) this.helpers.chronicle.noteCreation(type);
     this.confirmCreation(request, this.model._getKey(response.data));
     created.success?.(response.data, response);
-    this.model.checkUpdate();
-    if (this.model.bRefreshAfterChange) this.model._refresh(false, undefined, {}, types);
+    this.model._catchUp({}, types, () => this.model.checkUpdate());
   }
 
   failed(request: Request, failure: Failure, error?: OnError, isBatch?: boolean, elements?: Travelling[]): void {
-    if (this.model.bDestroyed) {
+    if (this.model.bDestroyed || request._isAside) {
       if (!isBatch) this.helpers.losses.note(request, failures.toError(failure));
       error?.(failures.toError(failure));
       return;

@@ -92,6 +92,8 @@ export interface Request extends ODataRequest {
   _updateMethod?: UpdateMethod;
   /** A read that a save waits for. It goes on where others end with the model. */
   _isForSave?: boolean;
+  /** A read that nobody misses if it fails. */
+  _isAside?: boolean;
   _handle?: SharedHandle;
 }
 
