@@ -360,3 +360,31 @@ test("what somebody else enters after a conflict that could not be read anew isn
   expect(await nameOf()).toBe("Mine");
   vek.ui.getCore().getMessageManager().removeAllMessages();
 });
+
+test.each([true, false])(
+  "a save that is aborted while it waits for its turn stores nothing: $batch %s",
+  async (useBatch) => {
+    const { service, model, read, submit } = connect({ useBatch, refreshAfterChange: false });
+    await read("/Products(1)");
+    await service.hold("Products(1)");
+    model.setProperty("/Products(1)/Name", "First");
+    const first = submit();
+    await next(model, "requestSent");
+    model.setProperty("/Products(1)/Name", "Second");
+    const urlParameters = { ID: 1, Name: "Third" };
+    const renamed = outcome((heard) =>
+      model.callFunction("/Rename", { method: "POST", groupId: "changes", urlParameters, ...heard }),
+    );
+    const aborted = outcome((heard) => setTimeout(model.submitChanges(heard).abort, 50));
+    await new Promise((end) => setTimeout(end, 100));
+    await service.release();
+    expect((await Promise.all([first, aborted, renamed])).map((end) => end.message)).toEqual([
+      undefined,
+      "Request aborted",
+      "Request aborted",
+    ]);
+    expect(await service.call("edit", "Products(1)")).toMatchObject({ Name: "First" });
+    expect(await submit().then(isStored)).toBe(true);
+    expect(await service.call("edit", "Products(1)")).toMatchObject({ Name: "Second" });
+  },
+);

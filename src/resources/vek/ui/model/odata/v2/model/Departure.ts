@@ -24,7 +24,7 @@ export default class Departure implements Handle {
   private readonly begun: Handle[] = [];
   private readonly answers: ReturnType<typeof joinAnswers>;
   private isTold = false;
-  private isAborted = false;
+  isAborted = false;
 
   constructor(
     private readonly size: number,

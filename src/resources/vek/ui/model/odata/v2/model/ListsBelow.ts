@@ -56,8 +56,8 @@ export default class ListsBelow extends Helper {
   /** A list is opened, and its entity may be on show since some time: with a total that other items have made. */
   open(list: ODataListBinding): void {
     const [, key = "", link, ...below] = list._getResolvedPath()?.split("/") ?? [];
-    if (!link || below.length || !this.helpers.chronicle.isOld(key, [], MOMENT)) return;
-    this.helpers.inquiries.readShown(key, list._getGroupId());
+    const { chronicle, inquiries } = this.helpers;
+    if (link && !below.length && chronicle.isOld(key, [], MOMENT)) inquiries.readShown(key, list._getGroupId());
   }
 
   /** How many entries they have, also those to which the user has yet to scroll. */

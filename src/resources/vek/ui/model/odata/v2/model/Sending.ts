@@ -42,6 +42,8 @@ export default class Sending extends Helper {
   /** To be called after whatever has happened. What is due at once leaves together. */
   pump(): void {
     for (const entry of [...this.open.values()].flatMap(({ set }) => set)) if (isGivenUp(entry)) this.withdraw(entry);
+    for (const [save, { set, departure }] of this.open)
+      if (departure.isAborted && !set.some(hasLeft)) this.stop(save, { kind: "refused", error: failures.abortError() });
     const due = this.heart.due();
     const leaving = new Map<Departure, QueuedRequest[][]>();
     for (const request of due) {
@@ -103,9 +105,14 @@ export default class Sending extends Helper {
     for (const [save, later] of this.open) {
       const [entry] = later.set;
       if (later.departure !== departure || entry.changeSetId !== changeSetId || hasLeft(entry)) continue;
-      save.failure ??= failure;
-      for (const change of save.changes) if (change.what === "call") this.heart.giveUp(change, "refused");
+      this.stop(save, failure);
     }
+  }
+
+  /** Before it leaves. Nobody tries calls again; all else goes with the next one. */
+  private stop(save: Save, failure: Failure): void {
+    save.failure ??= failure;
+    for (const change of save.changes) if (change.what === "call") this.heart.giveUp(change, "refused");
   }
 
   /** The request for what the user has entered, as it is now. */
