@@ -19,6 +19,7 @@ import Button from "./Button";
 import ComboBoxTextField from "./ComboBoxTextField";
 import Dialog from "./Dialog";
 import getText from "./helpers/getText";
+import labelText from "./helpers/labelText";
 import sharedText from "./helpers/sharedText";
 import RefusedText from "./input/RefusedText";
 import refusals from "./input/refusals";
@@ -193,7 +194,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       this._oPickerTextField = field.addDelegate(Object.fromEntries(types.map((type) => [`on${type}`, passOn])));
       return new Dialog({
         stretch: true,
-        customHeader: new Bar({ contentMiddle: field }).addStyleClass("vekMFieldHeader"),
+        subHeader: new Bar({ contentMiddle: field }).addStyleClass("vekMFieldHeader"),
         beginButton: new Button({ press: () => this.close() }).setText(getText("MSGBOX_CLOSE")),
         initialFocus: field,
         afterOpen: () => offerToReplace(field),
@@ -327,6 +328,8 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
 
     onBeforeOpenDialog(): void {
       const field = this._oPickerTextField;
+      const title = labelText(this);
+      (this.getPicker() as Dialog).setTitle(title).setShowHeader(title !== "");
       field?.setValue(this.getValue()).setPlaceholder(this.getPlaceholder() || getText("SEARCHFIELD_PLACEHOLDER"));
       field?.setTextDirection(this.getTextDirection()).setTextAlign(this.getTextAlign());
     },

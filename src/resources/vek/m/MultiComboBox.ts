@@ -136,7 +136,7 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
         type: "Transparent",
         press: () => this.filterItems(this.getItems(), this._oTyping.filterText),
       }).setTooltip(getText("MULTICOMBOBOX_SHOW_SELECTED"));
-      (dialog.getCustomHeader() as Bar).addContentMiddle(this._oFilterSelectedButton);
+      (dialog.getSubHeader() as Bar).addContentMiddle(this._oFilterSelectedButton);
       this._oPickerTextField?.addDelegate({ onkeydown: (event: ControlEvent) => this.onkeydown(event) });
       return dialog;
     },

@@ -1,6 +1,10 @@
 import Column from "vek/m/Column";
 import ColumnListItem from "vek/m/ColumnListItem";
+import ComboBox from "vek/m/ComboBox";
 import Input from "vek/m/Input";
+import Label from "vek/m/Label";
+import MultiComboBox from "vek/m/MultiComboBox";
+import Select from "vek/m/Select";
 import Table from "vek/m/Table";
 import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
@@ -19,6 +23,20 @@ test("a phone's suggestions that are closed without an entry leave what others h
   model.setProperty("/0/x", "Two");
   await close.click();
   expect([stored(), field.getFocusDomRef()]).toEqual([["Two"], expect.objectContaining({ value: "Two" })]);
+});
+
+test.each<[string, () => Field]>([
+  ["select", () => new Select({ items: itemsOf("One") })],
+  ["combo box", () => new ComboBox({ items: itemsOf("One") })],
+  ["multi combo box", () => new MultiComboBox({ items: itemsOf("One") })],
+  ["field with suggestions", () => new Input({ showSuggestion: true, suggestionItems: itemsOf("One") })],
+])("on a phone, the choices of a %s say what they are for", async (_, create) => {
+  actAsPhone();
+  const field = create();
+  show(new Label({ text: "Plant", labelFor: field }));
+  show(field);
+  await click(field.getDomRef("arrow") ?? field.getFocusDomRef());
+  await expect.element(page.getByRole("dialog")).toHaveTextContent("Plant");
 });
 
 test("Escape brings back what was typed before the suggestions opened, and stores nothing", async () => {

@@ -257,7 +257,7 @@ describe("the global filter", () => {
     ]);
     bar.search();
     expect(summary.textContent).toBe("1 filter: West");
-    page.toggleFilterBar();
+    summary.click();
     await expect.poll(() => bar.getDomRef()?.parentElement?.offsetHeight).toBeGreaterThan(40);
   });
 

@@ -7,6 +7,7 @@ import Bar from "../Bar";
 import Button from "../Button";
 import Dialog from "../Dialog";
 import getText from "../helpers/getText";
+import labelText from "../helpers/labelText";
 import sharedText from "../helpers/sharedText";
 import type Input from "../Input";
 import type ListBase from "../ListBase";
@@ -87,13 +88,15 @@ export default class SuggestionPopup {
     const control = new Dialog(id, {
       stretch: input._bFullScreen,
       contentHeight: input._bFullScreen ? undefined : "20rem",
-      customHeader: new Bar(`${id}-header`, { contentMiddle: field }).addStyleClass("vekMFieldHeader"),
+      subHeader: new Bar(`${id}-subheader`, { contentMiddle: field }).addStyleClass("vekMFieldHeader"),
       beginButton: closeButton.setText(getText("MSGBOX_CLOSE")),
       horizontalScrolling: false,
       initialFocus: field,
       ariaLabelledBy: sharedText("SELECT_OPTIONS"),
       beforeOpen() {
         takeAfter(field, input);
+        const title = labelText(input);
+        control.setTitle(title).setShowHeader(title !== "");
         textAtOpening = field.getValue();
         isOfShown = shownRecords.remember(input);
       },

@@ -1,14 +1,12 @@
 import choices from "vek/ui/base/choices";
 import shownRecords from "vek/ui/base/shownRecords";
-import ElementRegistry from "vek/ui/core/ElementRegistry";
-import LabelEnablement from "vek/ui/core/LabelEnablement";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { ControlEvent } from "vek.util.events";
 import Bar from "../Bar";
 import Button from "../Button";
 import Dialog from "../Dialog";
 import getText from "../helpers/getText";
-import type Label from "../Label";
+import labelText from "../helpers/labelText";
 import tellReadFailure from "../list/tellReadFailure";
 import type Popover from "../Popover";
 import type Select from "../Select";
@@ -55,9 +53,7 @@ const selectPicker = {
   _onBeforeOpenDialog(this: Select): void {
     const dialog = this.getPicker() as Dialog;
     const [title] = (dialog.getCustomHeader() as Bar).getContentMiddle() as Title[];
-    const [labelId] = [...LabelEnablement.getReferencingLabels(this), ...this.getAriaLabelledBy()];
-    const label = ElementRegistry.byId(labelId) as Partial<Label> | undefined;
-    title.setText(label?.getText?.() || this.getTooltip_AsString() || getText("SELECT_OPTIONS"));
+    title.setText(labelText(this) || getText("SELECT_OPTIONS"));
     dialog.setInitialFocus((this.getSelectedItem() ?? this.getSelectableItems()[0])?.getId());
   },
 

@@ -28,6 +28,8 @@ export default class PageHeader {
     toggle?.addEventDelegate({
       onAfterRendering: () => toggle.getDomRef()?.setAttribute("aria-expanded", String(this.bar?.getVisible())),
     });
+    // Who reads that there are no filters taps there to set some.
+    view.byId("ovpFilterText")?.addEventDelegate({ ontap: () => void this.toggleFilterBar() });
     const leastHeight = LEAST_HEIGHT * Number.parseFloat(getComputedStyle(document.documentElement).fontSize);
     // A phone begins with the figures.
     this.setOpen(!Device.system.phone && innerHeight >= leastHeight);
