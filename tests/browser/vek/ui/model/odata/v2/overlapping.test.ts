@@ -388,3 +388,19 @@ test.each([true, false])(
     expect(await service.call("edit", "Products(1)")).toMatchObject({ Name: "Second" });
   },
 );
+
+test("what is typed into a new record while it is being created goes with the next save, though later changes leave by themselves", async () => {
+  const { model, service, submit } = connect({ refreshAfterChange: false });
+  await model.oMetadata.loaded();
+  model.setChangeGroups({ Product: { groupId: "own" } });
+  const context = model.createEntry("/Products", { properties: { Name: "Bolt" } });
+  await service.hold('"Bolt"');
+  const saved = submit();
+  await next(model, "requestSent");
+  model.setProperty("Name", "Bolts", context);
+  await service.release();
+  await saved;
+  await submit();
+  expect((await service.call("stored", "Products")).at(-1).Name).toBe("Bolts");
+  expect(model.hasPendingChanges()).toBe(false);
+});

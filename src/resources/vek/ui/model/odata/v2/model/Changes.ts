@@ -263,11 +263,12 @@ export default class Changes extends Helper {
   /** What it carries, and who waits for it, is found when it leaves. */
   private enqueue(change: Change): QueuedRequest {
     const { deletions, groups } = this.helpers;
-    const { key, what } = change;
+    const { key, what, group } = change;
     const created = this.store.creationOf(key);
     const method = what === "deletion" ? "DELETE" : created ? "POST" : "MERGE";
     const request = { key, requestUri: created?.key ?? key, method, headers: {} };
-    return { request, parts: [], ...(deletions.groupingOf(change) ?? groups._resolveGroup(key)), changes: [change] };
+    const { groupId, changeSetId } = deletions.groupingOf(change) ?? groups._resolveGroup(key);
+    return { request, parts: [], groupId: group ?? groupId, changeSetId, changes: [change] };
   }
 }
 
