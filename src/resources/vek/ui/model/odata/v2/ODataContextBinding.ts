@@ -67,6 +67,10 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       if (isDue) ask(this, true, !!force);
     },
 
+    _getKeys(): string[] {
+      return this.oElementContext ? [this.oElementContext.getPath().slice(1)] : [];
+    },
+
     /** Those that are read with the entity. */
     _getLinks(): string[] {
       const { expand, select } = this.mParameters ?? {};

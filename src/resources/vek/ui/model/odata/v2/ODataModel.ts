@@ -317,11 +317,7 @@ const ODataModel = Object.assign(
             binding._refresh?.(false, changed, types);
           else if (isBehind) binding._refresh?.(false, unread, {});
         });
-        const lists: (string[] | undefined)[] = [];
-        if (isBehind) this._askReaders((binding) => lists.push(binding._getKeys?.()));
-        const listed = new Set(lists.flat());
-        // An order's total may be on show though the grid of all orders isn't.
-        for (const key in unread) if (unread[key] === true || !listed.has(key)) inquiries.readShown(key);
+        if (isBehind) inquiries.readOthers(unread);
       },
 
       _askReaders(ask: (binding: Partial<Omit<Reading, "oModel">>) => void): void {

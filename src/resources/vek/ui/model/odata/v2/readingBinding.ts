@@ -22,8 +22,10 @@ export interface Reading extends Omit<Binding, "oModel">, ReadingState {
   initialize(): unknown;
   _readAgain(): void;
   _getGroupId(): string | undefined;
-  /** Of a list or a tree: the entities that it shows, and reads again. */
+  /** The entities that it shows, and reads again. */
   _getKeys?(): string[];
+  /** Of a list: whether its control has yet to ask for them. */
+  bRefresh?: boolean;
   _oReads?: { journeys: readonly Journey[] };
   /** Whether something may be missing still, although an answer has come. */
   _mayLackMore?(): boolean;

@@ -384,8 +384,8 @@ test("users aren't told of an order's new total that the service gives in lists 
   await read("/Suppliers(1)");
   const context = model.getContext("/Suppliers(1)");
   create({ text: "{Name}", bindingContexts: context });
-  const failed = vi.fn();
-  model.attachRequestFailed(failed);
+  const [failed, sent, completed] = [vi.fn(), vi.fn(), vi.fn()];
+  model.attachRequestFailed(failed).attachRequestSent(sent).attachRequestCompleted(completed);
   await service.call("refuse", "GET Suppliers(1)", { status: 405, headers: {}, body: "Not allowed" });
   await requests();
   model.createEntry("Products", { context, properties: { Name: "Bolts" } });
@@ -393,6 +393,8 @@ test("users aren't told of an order's new total that the service gives in lists 
   await until(async () => expect(String(await requests())).toContain("GET Suppliers(1)"));
   await until(() => expect(model.aPendingRequestHandles).toHaveLength(0));
   expect([failed, fatal].map(({ mock }) => mock.calls)).toEqual([[], []]);
+  // Apps count them.
+  expect(completed).toHaveBeenCalledTimes(sent.mock.calls.length);
 });
 
 test("rows of a grid that are saved together are read together, and not each by itself", async () => {

@@ -1,4 +1,5 @@
 import Filter from "../../../Filter";
+import type { ChangedKeys } from "../../../Model";
 import type { RequestError } from "../../client/records";
 import is from "../../sync/is";
 import type { Answer, Moment, ReadRequest, Told } from "../../sync/types";
@@ -47,16 +48,26 @@ export default class Inquiries extends Helper {
       else tell();
     };
     // Also if its form is reading it: that read may leave behind what waits for this one.
-    model.read(`/${key}`, { urlParameters, success, error: fail, isForSave: true });
+    model.read(`/${key}`, { urlParameters, success, error: fail, _isForSave: true });
   }
 
-  /** An entity may be another one by now, and on show where no form or list reads it. Some services have lists alone. */
+  /** Has those of the changed entities read that are on show, and that no form or list reads again. */
+  readOthers(changed: ChangedKeys): void {
+    const read = new Set<string>();
+    this.model._askReaders((binding) => {
+      // A grid asks a moment later, and not at all while it is out of sight. An order's total may be on show all the same.
+      for (const key of binding._getKeys?.() ?? []) if (!binding.bRefresh || changed[key] !== true) read.add(key);
+    });
+    for (const key in changed) if (!read.has(key)) this.readShown(key);
+  }
+
+  /** An entity may be another one by now. Nobody has asked for it, and some services have lists alone. */
   readShown(key: string, groupId?: string): void {
     const { model, unanswered } = this.helpers;
     if ([...model._oBindings.readersOfAll([key])].length === 0) return;
     const error = ({ statusCode }: RequestError) =>
       unanswered.note(this.store.get(key) ?? this, statusCode, () => this.readShown(key, groupId));
-    model.read(`/${key}`, { groupId, error, isAside: true });
+    model.read(`/${key}`, { groupId, error, _isAside: true });
   }
 
   /**
@@ -112,7 +123,7 @@ export default class Inquiries extends Helper {
       const success = ({ results }: { results: unknown[] }) => {
         if (!results.length) this.helpers.outcomes.removed(key);
       };
-      if (names.length) this.model.read(`/${key.split("(")[0]}`, { filters, success, isForSave: true });
+      if (names.length) this.model.read(`/${key.split("(")[0]}`, { filters, success, _isForSave: true });
     }
   }
 }

@@ -10,11 +10,9 @@ import UpdateMethod from "../../UpdateMethod";
 import Helper from "./Helper";
 import type { CallParameters, Creation, Entity, Request } from "./records";
 
-export interface ReadParameters extends CallParameters {
+export interface ReadParameters extends CallParameters, Pick<Request, "_isAside" | "_isForSave"> {
   filters?: AnyFilter[];
   sorters?: Sorter[];
-  isForSave?: boolean;
-  isAside?: boolean;
 }
 
 export interface EntryParameters extends CallParameters {
@@ -126,19 +124,15 @@ export default class Operations extends Helper {
   /** Takes what a call says now, so that the caller may reuse its records; the request is built later. */
   private prepare(method: string, path: string, parameters: ReadParameters) {
     const { model, endpoint, queue } = this.helpers;
-    const { context, changeSetId, eTag, isAside, isForSave } = parameters;
-    const { success, error } = isForSave ? parameters : this.callbacksOf(parameters);
+    const { context, changeSetId, eTag, _isAside, _isForSave } = parameters;
+    const { success, error } = _isForSave ? parameters : this.callbacksOf(parameters);
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const query = ODataUtils._createUrlParamsArray(parameters.urlParameters);
     const headers = endpoint._getHeaders(parameters.headers);
     return {
       build(data?: Value, options: (string | undefined)[] = []): Request {
         const url = endpoint._createRequestUrl(path, context, [...query, ...options], model.bUseBatch);
-        return {
-          ...endpoint._createRequest(url, method, headers, data, eTag),
-          _isAside: isAside,
-          _isForSave: isForSave,
-        };
+        return { ...endpoint._createRequest(url, method, headers, data, eTag), _isAside, _isForSave };
       },
 
       enqueue(request: Request, handle: Handle): Request {

@@ -112,16 +112,14 @@ export default class Outcomes extends Helper {
   }
 
   failed(request: Request, failure: Failure, error?: OnError, isBatch?: boolean, elements?: Travelling[]): void {
-    if (this.model.bDestroyed || request._isAside) {
-      if (!isBatch) this.helpers.losses.note(request, failures.toError(failure));
-      error?.(failures.toError(failure));
-      return;
-    }
-    const parameters = this._handleError(failure, request);
+    const { bDestroyed: hasGone } = this.model;
+    const isQuiet = hasGone || request._isAside;
+    const parameters = isQuiet ? failures.toError(failure) : this._handleError(failure, request);
+    if (hasGone && !isBatch) this.helpers.losses.note(request, parameters);
     error?.(parameters);
     const info = requestEvents.infoOf(request, failure, elements);
     requestEvents.fireCompleted(this.model, info, isBatch);
-    if (!isBatch) this.model.fireRequestFailed(info);
+    if (!isBatch && !isQuiet) this.model.fireRequestFailed(info);
   }
 
   /** Somebody else has deleted the entity. */

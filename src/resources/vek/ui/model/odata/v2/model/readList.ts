@@ -15,7 +15,7 @@ export default async function readList(
 ): Promise<Response[]> {
   const answer = await new Promise<Response>((resolve, error) => {
     const success = (data: unknown, response: Response) => resolve({ ...response, data });
-    model.read(path, { ...parameters, success, error, isForSave: true });
+    model.read(path, { ...parameters, success, error, _isForSave: true });
   });
   const page: Response[] = answer.data.results.map((data: unknown) => ({ ...answer, data }));
   const query = queryOfLink(answer.data.__next);
