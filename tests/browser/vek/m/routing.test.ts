@@ -1,3 +1,4 @@
+import Button from "vek/m/Button";
 import Dialog from "vek/m/Dialog";
 import NavContainer from "vek/m/NavContainer";
 import Router from "vek/m/routing/Router";
@@ -68,7 +69,7 @@ describe.each([false, true])("async: %s", (async) => {
     expect(container.getCurrentPage()?.getId()).toBe("list");
   });
 
-  test("a navigation closes what was open when it began, and nothing else", async () => {
+  test("a navigation closes what was open when it began, but for a message that may tell why, and nothing else", async () => {
     const go = createRouter(
       async,
       show(new NavContainer()).getId(),
@@ -76,13 +77,15 @@ describe.each([false, true])("async: %s", (async) => {
       { list: ["list"], item: ["item"] },
     );
     await go("list");
-    const [left, message] = [1, 2].map(() => own(new Dialog()));
-    left.open();
+    const open = (settings = {}) => own(new Dialog(settings)).open();
+    const [left, reason, question] = [0, 1, 2].map((answers) =>
+      open({ type: "Message", buttons: Array.from({ length: answers }, () => new Button()) }),
+    );
     const arrival = go("item");
-    message.open();
+    const message = open();
     await arrival;
-    await expect.poll(() => left.isOpen()).toBe(false);
-    expect(message.isOpen()).toBe(true);
+    await expect.poll(() => [left, question].map((dialog) => dialog.isOpen())).toEqual([false, false]);
+    expect([reason, message].map((dialog) => dialog.isOpen())).toEqual([true, true]);
   });
 
   test("both sides of a split container follow, except one that asks to keep its page", async () => {
