@@ -42,8 +42,8 @@ export interface Records {
   mustRead?(key: string): boolean;
   /** Takes over what the service has told. @param values As they have come; those of an edit as `{ Address: { City } }`. */
   put(key: string, values: Values, eTag?: string): void;
-  /** The service has no such record any more. */
-  remove(key: string): void;
+  /** The service has no such record any more. @param isOwn The user has deleted it, or what it belonged to. */
+  remove(key: string, isOwn: boolean): void;
   /** A new record has got its own key. */
   rename(key: string, to: string): void;
   /** The keys of those that get a new ETag along with a record, as an order does with its items. */

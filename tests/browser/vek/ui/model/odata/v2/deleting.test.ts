@@ -249,17 +249,21 @@ test.each([
 });
 
 test("an item's refused edit ends in silence when the item is deleted with its order", async () => {
-  const { model, read, service, submit, requests } = connect();
+  const { model, fatal, read, service, submit, requests } = connect();
   await read("/Suppliers", { urlParameters: { $expand: "Products" } });
   for (const id of [1, 3]) model.setProperty(`/Products(${id})/Name`, "");
   await submit();
   await removeElsewhere(service, "/Products(1)");
+  fatal.mockClear();
+  const failed = vi.fn();
+  model.attachRequestFailed(failed);
   for (const id of [1, 2]) await outcome((callbacks) => model.remove(`/Suppliers(${id})`, callbacks));
   await requests();
   model.setProperty("/Products(3)/Name", "Kept");
   await submit();
   const changes = (await requests()).flat(2).filter((request) => !String(request).startsWith("GET"));
   expect([changes, model.hasPendingChanges()]).toEqual([['MERGE Products(3) {"Name":"Kept"}'], false]);
+  expect([...failed.mock.calls, ...fatal.mock.calls]).toEqual([]);
 });
 
 test.each(["changes", "now"])(

@@ -176,6 +176,21 @@ test.each<[string, string[], (form: Any) => Promise<void>, number[]]>([
   expect([heard, messages()]).toEqual([[undefined, ...failures], []]);
 });
 
+test("what was entered in a part ends in silence when its user deletes the record with it", async () => {
+  const { create, model, service, messages } = connect({ updateGroupId: "edit" });
+  const members = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
+  const form = create({ text: "{Name}", rows: members });
+  form.bindObject({ path: "/TEAMS('T1')", parameters: { $expand: "Members" } });
+  const teams = create({ rows: { ...members, path: "/TEAMS" } });
+  await until(() => expect([textsOf(form).length, textsOf(teams).length]).toEqual([3, 2]));
+  form.getRows()[1].setText("New");
+  await service.call("remove", "EMPLOYEES('2')");
+  await teams.getRows()[0].getBindingContext().delete("$auto");
+  await model.submitBatch("edit");
+  await until(() => expect(model.hasPendingChanges()).toBe(false));
+  expect(messages()).toEqual([]);
+});
+
 test("no form says that somebody else has deleted what its user's own action has taken away", async () => {
   const { create, model, service } = connect({ updateGroupId: "edit" });
   const form = create({ text: "{Name}" });

@@ -51,3 +51,20 @@ test("a new record that is on show in two rows is deleted once, though its user 
   heart.save(heart.changes);
   expect(heart.due()).toMatchObject([{ kind: "save", parts: [{ key: "item(3)" }] }]);
 });
+
+test("an item may go with the order that its user deletes: only what is lost later is told", () => {
+  const lost: string[] = [];
+  const heart = new Heart(new Page(), { onLost: ([{ key }]) => lost.push(key) });
+  const items = ["item(1)", "item(2)"];
+  for (const key of ["order", ...items]) heart.tell(key, { a: "1" }, heart.tick(), "1", true);
+  for (const key of items) heart.enter(key, "a", "2", "form");
+  heart.save([heart.delete("order")]);
+  heart.take(heart.due()[0], { kind: "stored", records: {} });
+  const [first, second] = heart.due();
+  heart.take(first, { kind: "gone" });
+  heart.take(second, { kind: "record", values: { a: "1" }, eTag: "1" });
+  expect([lost, heart.changes.map(({ key }) => key)]).toEqual([[], ["item(2)"]]);
+  heart.read("item(2)");
+  heart.take(heart.due()[0], { kind: "gone" });
+  expect([lost, heart.changes]).toEqual([["item(2)"], []]);
+});

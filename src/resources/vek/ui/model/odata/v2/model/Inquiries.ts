@@ -1,4 +1,3 @@
-import Filter from "../../../Filter";
 import type { ChangedKeys } from "../../../Model";
 import type { RequestError } from "../../client/records";
 import is from "../../sync/is";
@@ -109,22 +108,6 @@ export default class Inquiries extends Helper {
       ...this.partsIn(part),
     }));
     return Object.assign({}, ...parts);
-  }
-
-  /**
-   * An entity has been deleted, to which these belonged. They may have gone with it, and then nobody misses the user's edits.
-   * A filter asks for each, since the failure of an address would be told.
-   */
-  followOwner(keys: string[]): void {
-    for (const key of keys) {
-      const entity: Entity = this.model.oData[key] ?? {};
-      const names = this.store.typeOf(key)?.key?.propertyRef.map(({ name }) => name) ?? [];
-      const filters = names.map((name) => new Filter(name, "EQ", entity[name]));
-      const success = ({ results }: { results: unknown[] }) => {
-        if (!results.length) this.helpers.outcomes.removed(key);
-      };
-      if (names.length) this.model.read(`/${key.split("(")[0]}`, { filters, success, _isForSave: true });
-    }
   }
 }
 

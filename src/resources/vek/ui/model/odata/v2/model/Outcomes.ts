@@ -6,7 +6,8 @@ import type { Value } from "../../../types";
 import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, Failure, RequestError } from "../../client/records";
-import type { End } from "../../sync/types";
+import is from "../../sync/is";
+import toFailure from "../../toFailure";
 import readingBinding from "../readingBinding";
 import Helper from "./Helper";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
@@ -113,8 +114,10 @@ export default class Outcomes extends Helper {
 
   failed(request: Request, failure: Failure, error?: OnError, isBatch?: boolean, elements?: Travelling[]): void {
     const { bDestroyed: hasGone } = this.model;
-    const isQuiet = hasGone || request._isAside;
-    const parameters = isQuiet ? failures.toError(failure) : this._handleError(failure, request);
+    const parameters = failures.toError(failure);
+    // Whether an entity is there, the model may have wanted to know.
+    const isQuiet = hasGone || request._isAside || (request._isForSave && toFailure(parameters).kind === "gone");
+    if (!isQuiet) this._handleError(failure, request);
     if (hasGone && !isBatch) this.helpers.losses.note(request, parameters);
     error?.(parameters);
     const info = requestEvents.infoOf(request, failure, elements);
@@ -122,19 +125,28 @@ export default class Outcomes extends Helper {
     if (!isBatch && !isQuiet) this.model.fireRequestFailed(info);
   }
 
-  /** Somebody else has deleted the entity. */
-  removed(key: string): void {
-    // Who has deleted it, too, has what he wants. A save that has lost something has failed.
+  /** The entity isn't there any more. */
+  removed(key: string, isOwn: boolean): void {
+    const { changes, chronicle, losses, model, store, withoutValue } = this.helpers;
     const own = this.heart.changesOf(key);
-    const isWanted = own.some(({ what }) => what === "deletion");
     // An action has failed for good, as its message goes on telling.
-    if (own.some(({ what }) => what !== "call")) this.model.oMessageParser?._forgetEntity?.(key);
+    if (own.some(({ what }) => what !== "call")) model.oMessageParser?._forgetEntity?.(key);
     // What was entered below it can't be stored any more, either.
-    if (!isWanted) for (const below of this.helpers.changes.listDrafts(key)) this.helpers.losses.tellGone(below, key);
-    this.drop(key, isWanted ? "replaced" : "lost");
+    if (!isOwn) for (const below of changes.listDrafts(key)) losses.tellGone(below, key);
+    // They have changed by that, and it can't name them any more.
+    for (const owner of store.owners.of(key)) store.owners.note([key], owner);
+    // Its row may still be on show, and the user type on.
+    model.getContext(`/${key}`)._isDeleted = true;
+    withoutValue.giveUp(`/${key}`);
+    changes.discard(key, isOwn ? "replaced" : "lost");
+    this.forget(key);
+    store.unlist(key);
+    // What was refused there can't be put right any more.
+    model._reportDiscard((path, context) => `${model.resolve(path, context)}/`.startsWith(`/${key}/`));
+    // The answer to its deletion tells all others.
+    if (own.some((one) => is.deletion(one) && one.state === "sent")) return;
     const removed = { [key]: { method: "DELETE" } };
-    const update = () => this.model.checkUpdate(false, false, removed);
-    this.model._catchUp(removed, {}, update, this.helpers.chronicle.depart());
+    model._catchUp(removed, {}, () => model.checkUpdate(false, false, removed), chronicle.depart());
   }
 
   /** Without an answer the request was never sent, and no event tells of its end. */
@@ -201,17 +213,6 @@ export default class Outcomes extends Helper {
     if (key in this.helpers.changes.records) this.helpers.changes._updateChangedEntities(key, members);
   }
 
-  /** The user has deleted the entity. */
-  deleted(key: string): void {
-    const { owners } = this.store;
-    const isBelow = (one: string) => !this.store.creationOf(one) && owners.of(one).includes(key);
-    const edited = Object.keys(this.helpers.changes.records).filter(isBelow);
-    // Its deletion has changed them, and it can't name them any more.
-    for (const owner of owners.of(key)) owners.note([key], owner);
-    this.drop(key);
-    this.helpers.inquiries.followOwner(edited);
-  }
-
   /** A new entity, or a function call, gives up its temporary key; its context moves on to the entity in the answer. */
   private confirmCreation({ key, method }: Request, newKey?: string): void {
     const created = this.store.creationOf(key);
@@ -244,18 +245,6 @@ export default class Outcomes extends Helper {
         else binding.refresh();
       }
     }
-  }
-
-  private drop(key: string, how?: End): void {
-    const { model } = this;
-    // Its row may still be on show, and the user type on.
-    model.getContext(`/${key}`)._isDeleted = true;
-    this.helpers.withoutValue.giveUp(`/${key}`);
-    this.helpers.changes.discard(key, how);
-    this.forget(key);
-    this.store.unlist(key);
-    // What was refused there can't be put right any more.
-    model._reportDiscard((path, context) => `${model.resolve(path, context)}/`.startsWith(`/${key}/`));
   }
 
   private forget(key: string): void {

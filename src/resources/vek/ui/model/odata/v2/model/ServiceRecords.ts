@@ -4,7 +4,6 @@ import edmValues from "../../client/edmValues";
 import isSameValue from "../../isSameValue";
 import type { EntityType, Property } from "../../metadata/schema";
 import seenAmong from "../../seenAmong";
-import is from "../../sync/is";
 import type { Change, Records, Seen } from "../../sync/types";
 import UnseenValue from "../../UnseenValue";
 import Helper from "./Helper";
@@ -68,11 +67,9 @@ export default class ServiceRecords extends Helper implements Records {
     return this.helpers.listsBelow.count(key);
   }
 
-  remove(key: string): void {
+  remove(key: string, isOwn: boolean): void {
     this.store.owners.noteGone(key);
-    if (!this.store.get(key)) return;
-    const isOwn = this.heart.changesOf(key).some((one) => is.deletion(one) && one.state === "sent");
-    this.helpers.outcomes[isOwn ? "deleted" : "removed"](key);
+    if (this.store.get(key)) this.helpers.outcomes.removed(key, isOwn);
   }
 
   rename(key: string, to: string): void {
