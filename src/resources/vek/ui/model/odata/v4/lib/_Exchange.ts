@@ -8,6 +8,7 @@ import entities from "./_entities";
 import Helper, { type ODataError } from "./_Helper";
 import type Requestor from "./_Requestor";
 import type { QueuedRequest } from "./_Requestor";
+import SyncPromise from "./_SyncPromise";
 import writeSave from "./_writeSave";
 
 /** Has what the heart asks for travel to the service, and the answers back. */
@@ -111,8 +112,9 @@ export default class Exchange {
     entities.together(settle);
   }
 
-  private take(request: Request, answer: Answer, leftAt?: number): void {
-    this.tellTogether(() => this.changes.heart.take(request, answer, leftAt));
+  private take(request: Request, answer: Answer): void {
+    const told = answer.kind === "record" ? answer.values : undefined;
+    this.tellTogether(() => this.changes.heart.take(request, answer, told && this.requestor.leftAt.get(told)));
   }
 
   /** What belongs to the record, and what it belongs to, may have changed with it. */
@@ -163,59 +165,49 @@ export default class Exchange {
   }
 
   private sendRead(request: ReadRequest): void {
-    const { key, isWhole } = request;
-    const { heart, links, records } = this.changes;
-    const record = records.recordOf(key);
-    const edit = heart.changesOf(key).find(({ what }) => what !== "call");
+    const { key } = request;
+    const edit = this.changes.heart.changesOf(key).find(({ what }) => what !== "call");
     const early = edit && this.changes.detailsOf(edit).early;
-    if (early) {
-      this.findRecord(request, edit, early);
-      return;
-    }
-    const read: Promise<Values> =
-      isWhole && record
+    const answer = early ? this.findRecord(edit, early) : SyncPromise.resolve(this.readRecord(request, edit));
+    answer.then((told) => {
+      this.take(request, told);
+      this.missed.delete(key);
+      this.goOn();
+    });
+  }
+
+  private async readRecord({ key, isWhole }: ReadRequest, edit?: Change): Promise<Answer> {
+    const { links, records } = this.changes;
+    const record = records.recordOf(key);
+    try {
+      const values: Values | undefined = await (isWhole && record
         ? links.readWhole(record, key)
-        : this.requestor.request("GET", edit ? this.changes.detailsOf(edit).url : key);
-    read
-      .then((fresh?: Values) => {
-        // Where a link leads to nobody, the answer is empty.
-        if (!fresh) throw Object.assign(new Error(`There is no ${key}`), { status: 404 });
-        return fresh;
-      })
-      .then(
-        (fresh) => {
-          const eTag = fresh["@odata.etag"];
-          if (!eTag) records.hasHiddenETags = false;
-          this.take(request, { kind: "record", values: fresh, eTag }, this.requestor.leftAt.get(fresh));
-        },
-        (error: ODataError) => {
-          this.take(request, failureOf(Helper.firstOf(error)));
-          const { _oUnanswered: unanswered } = this.requestor.model as ODataModel;
-          if (!Helper.isGone(error))
-            unanswered.note(record ?? this, Helper.firstOf(error).status, () => this.read(key));
-        },
-      )
-      .then(() => {
-        this.missed.delete(key);
-        this.goOn();
-      });
+        : this.requestor.request("GET", edit ? this.changes.detailsOf(edit).url : key));
+      // Where a link leads to nobody, the answer is empty.
+      if (!values) throw Object.assign(new Error(`There is no ${key}`), { status: 404 });
+      const eTag = values["@odata.etag"];
+      if (!eTag) records.hasHiddenETags = false;
+      return { kind: "record", values, eTag };
+    } catch (error) {
+      const first = Helper.firstOf(error as ODataError);
+      (this.requestor.model as ODataModel)._oUnanswered.note(record ?? this, first.status, () => this.read(key));
+      return failureOf(first);
+    }
   }
 
   /** Nobody knows yet for which record the edit is. */
-  private findRecord(request: ReadRequest, edit: Change, { find }: Pick<Edit, "find">): void {
-    find()
-      .then(
-        (found) => this.take(request, { kind: "record", key: this.changes.noteFound(edit, found) }),
-        (error: ODataError) => {
-          const failure = failureOf(Helper.firstOf(error));
-          // No type takes it.
-          if (error.canceled) this.changes.heart.giveUp(edit);
-          if (error.isForNobody) this.changes.heart.giveUp(Object.assign(edit, { failure }), "refused");
-          // All else can be saved then.
-          this.take(request, error.isForNobody ? { kind: "record" } : failure);
-        },
-      )
-      .then(() => this.goOn());
+  private findRecord(edit: Change, { find }: Pick<Edit, "find">): SyncPromise<Answer> {
+    return find().then<Answer, Answer>(
+      (found) => ({ kind: "record", key: this.changes.noteFound(edit, found) }),
+      (error: ODataError) => {
+        const failure = failureOf(Helper.firstOf(error));
+        // No type takes it.
+        if (error.canceled) this.changes.heart.giveUp(edit);
+        if (error.isForNobody) this.changes.heart.giveUp(Object.assign(edit, { failure }), "refused");
+        // All else can be saved then.
+        return error.isForNobody ? { kind: "record" } : failure;
+      },
+    );
   }
 
   private tellTogether<Result>(act: () => Result): Result {
