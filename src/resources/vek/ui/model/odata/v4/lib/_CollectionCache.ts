@@ -82,10 +82,10 @@ export default class CollectionCache {
       release();
       // Nothing tells whether the server counted the positions before or after a deletion, so they are read again.
       if (removals !== records.removals) return;
-      const isCut = !!response["@odata.nextLink"];
-      records.settle(response.value, this.resourcePath, this.queryOptions?.$expand);
-      const answer = { position: first, records: response.value, list: path, goal: start, isCut };
-      if (link || ways.accept(answer)) this.store(response, first, end);
+      const { value: members, "@odata.nextLink": next } = response;
+      records.settle(members, this.resourcePath, this.queryOptions?.$expand);
+      const answer = { position: first, records: members, list: path, goal: start, isCut: !!next };
+      if (link || ways.accept(answer)) this.store(members, first, end, next);
     };
     const promise: Promise<void> = this.requestor.read(url, groupId).then(take, (error) => {
       release();
@@ -105,27 +105,22 @@ export default class CollectionCache {
 
   /** The first of them have come with the entity above. */
   begin(members: Value[]): void {
-    const { leftAt, partialLists } = this.requestor;
-    const isCut = partialLists.has(members);
-    const records = members.filter((member) => !entities.isGone(member));
-    this.readAt = this.latestAt = leftAt.get(members) ?? 0;
-    this.aElements = records.map(PlainValue.standFor);
-    this.iMaxElements = isCut ? -1 : records.length;
-    this.ways.accept({ position: 0, records, list: this.sResourcePath, goal: 0, isCut });
-    // The link leads on from where the last one has been.
-    this.ways.note(records.length, records.length < members.length ? undefined : partialLists.get(members));
+    const link = this.requestor.partialLists.get(members);
+    this.ways.accept({ position: 0, records: members, list: this.sResourcePath, goal: 0, isCut: !!link });
+    this.store(members, 0, Number.POSITIVE_INFINITY, link);
+    this.dropGone();
   }
 
-  private store(response: Values, start: number, end: number): void {
+  /** @param link Leads on to the others. */
+  private store(members: Value[], start: number, end: number, link?: string): void {
     const { aElements: elements } = this;
-    const members: Value[] = response.value;
-    const leftAt = this.requestor.leftAt.get(response) ?? 0;
+    const leftAt = this.requestor.leftAt.get(members) ?? 0;
     this.readAt = Math.min(this.readAt, leftAt);
     this.latestAt = Math.max(this.latestAt, leftAt);
     const reached = start + members.length;
     if (members.length && reached > this.iMaxElements) this.iMaxElements = -1;
-    if (members.length) this.ways.note(reached, response["@odata.nextLink"]);
-    if (reached < end && !(members.length && response["@odata.nextLink"])) {
+    if (members.length) this.ways.note(reached, link);
+    if (reached < end && !(members.length && link)) {
       this.iMaxElements = Math.min(reached, this.maxLength);
       elements.length = Math.min(elements.length, this.iMaxElements);
     }
