@@ -281,3 +281,16 @@ test("who has changed an order sees its items and the order itself as they are t
   await until(() => expect(textsOf(order)[0]).toBe("Al"));
   expect(motto.getText()).toBe("Theirs");
 });
+
+test.each([
+  ["the server knows no $batch while it starts anew", "$batch", ["Al", "Bo", "Cy"]],
+  ["a read ahead of its own has found nobody, where a service stops at that", "GET EMPLOYEES('1')", ["Bo", "Cy"]],
+])("a record isn't taken for a deleted one because %s", async (_, refused, left) => {
+  const { list, rows, service, errors } = await showEmployees({ updateGroupId: "$direct" });
+  await service.call("setTerse", true);
+  await service.call("stopAtFailures");
+  await service.call("rig", refused, 404);
+  for (const [i, text] of ["Al", "Bo"].entries()) rows[i].setText(text);
+  await until(() => expect(errors.mock.calls.length > 0 || !textsOf(list).includes("Al")).toBe(true));
+  expect(textsOf(list).slice(0, left.length)).toEqual(left);
+});

@@ -191,7 +191,7 @@ export default class Exchange {
     } catch (error) {
       const first = Helper.firstOf(error as ODataError);
       (this.requestor.model as ODataModel)._oUnanswered.note(record ?? this, first.status, () => this.read(key));
-      return failureOf(first);
+      return { ...failureOf(error as ODataError), error: first };
     }
   }
 
@@ -200,7 +200,7 @@ export default class Exchange {
     return find().then<Answer, Answer>(
       (found) => ({ kind: "record", key: this.changes.noteFound(edit, found) }),
       (error: ODataError) => {
-        const failure = failureOf(Helper.firstOf(error));
+        const failure = { ...failureOf(error), error: Helper.firstOf(error) };
         // No type takes it.
         if (error.canceled) this.changes.heart.giveUp(edit);
         if (error.isForNobody) this.changes.heart.giveUp(Object.assign(edit, { failure }), "refused");
