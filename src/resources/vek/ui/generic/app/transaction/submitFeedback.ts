@@ -2,6 +2,7 @@ import MessageToast from "vek/m/MessageToast";
 import Message from "vek/ui/core/message/Message";
 import readMessages from "vek/ui/model/odata/messages/readMessages";
 import wordSilence from "vek/ui/model/odata/messages/wordSilence";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import getText from "../getText";
 import MessageUtil from "../util/MessageUtil";
 import transientMessages from "../util/transientMessages";
@@ -115,7 +116,8 @@ function isMarked({ model, documents, rootIn }: Answers, key?: string): boolean 
   const told = manager().aMessages.filter(
     ({ type, processor, persistent }) => type === "Error" && processor === model && !persistent,
   );
-  const targets = [...told.map(({ target = "" }) => target), ...model._oHelpers.refusedEntries.list()];
+  const marked = model.aBindings.filter((binding) => (binding as Partial<PropertyBinding>)._findMark?.());
+  const targets = [...told.map(({ target = "" }) => target), ...marked.map((binding) => binding._getResolvedPath() ?? "")];
   return targets.some((target) => rootIn(target) === root && isOnShow(model, target));
 }
 

@@ -28,14 +28,6 @@ export default class RefusedEntries extends Helper {
     return change && this.reasons.get(change)?.get(name);
   }
 
-  /** The addresses of all whose fields are marked. */
-  list(): string[] {
-    const namesIn = (change: Change) => [...(this.reasons.get(change)?.keys() ?? [])];
-    const addresses = this.heart.changes.flatMap((change) => namesIn(change).map((name) => `/${change.key}/${name}`));
-    const hidden = this.heart.changes.filter(({ found }) => found).map(({ key, path }) => `/${key}/${path}`);
-    return [...addresses.filter((address) => this.reasonAt(address)), ...hidden];
-  }
-
   /** For each request that has failed. */
   note({ changes = [], request, response }: QueuedRequest): void {
     const given = this.messagesFor(request, response as Failure);
