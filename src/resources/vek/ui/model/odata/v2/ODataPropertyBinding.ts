@@ -60,7 +60,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     _findMark(): Message | undefined {
       const { changes, refusedEntries } = this.oModel._oHelpers;
       const path = this._getResolvedPath() ?? "";
-      const unseen = UnseenValue.markFor(this, changes.foundAt(path));
+      const unseen = UnseenValue.markFor(this, changes.editAt(path)?.found as UnseenValue | undefined);
       return refusedEntries.reasonAt(path) ?? unseen;
     },
 

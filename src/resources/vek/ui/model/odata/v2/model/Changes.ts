@@ -5,7 +5,6 @@ import type ContextBinding from "../../../ContextBinding";
 import type { MaybeContext, Value } from "../../../types";
 import is from "../../sync/is";
 import type { Change, End } from "../../sync/types";
-import type UnseenValue from "../../UnseenValue";
 import type { EntryField } from "../../UnseenValue";
 import Helper from "./Helper";
 import type { Creation, Entity, Place, QueuedRequest } from "./records";
@@ -105,15 +104,11 @@ export default class Changes extends Helper {
 
   /** What the user knows by the field of the path. */
   knownAt(path: string): readonly Value[] {
-    if (!this.editAt(path) && this.isUnread(path)) return [];
     const [key, ...steps] = this.store.followLinks(path);
-    return script.deepCopy(this.heart.knownAt(key, steps.join("/")));
-  }
-
-  /** Whether a value has yet to come, and users can't see it. */
-  private isUnread(path: string): boolean {
-    const [, key] = path.split("/");
-    return this.model.getOriginalProperty(path) === undefined && !this.model._isCreatedEntity(this.store.get(key));
+    const known = this.heart.knownAt(key, steps.join("/"));
+    // A value that has yet to come can't be seen.
+    const isUnread = !this.editAt(path) && known[0] === undefined && !this.store.creationOf(key);
+    return isUnread ? [] : script.deepCopy(known);
   }
 
   /**
@@ -140,12 +135,6 @@ export default class Changes extends Helper {
     if (!this.heart.changes.length) return undefined;
     const [key, ...steps] = this.store.followLinks(path);
     return this.heart.editAt(key, steps.join("/"));
-  }
-
-  /** What the user is to know of the entry at the path. */
-  foundAt(path: string): UnseenValue | undefined {
-    const edit = this.editAt(path);
-    return edit?.group === undefined ? undefined : (edit.found as UnseenValue | undefined);
   }
 
   /** An entity that is being read, or will be as soon as the service has described itself, takes the edit when it has come. */
@@ -221,10 +210,7 @@ export default class Changes extends Helper {
 
   /** The service has these members. */
   _updateChangedEntities(key: string, members: Entity): void {
-    this.helpers.records.put(key, members);
-    for (const edit of this.heart.changesOf(key))
-      if (edit.what === "edit" && script.equal(edit.value, this.helpers.records.valueAt(key, edit.path)))
-        this.heart.giveUp(edit);
+    this.heart.tell(key, members, this.heart.tick());
   }
 
   /**

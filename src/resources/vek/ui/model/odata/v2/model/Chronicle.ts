@@ -58,10 +58,6 @@ export default class Chronicle extends Helper {
     return !reads.every((read) => read && read.at >= since && read.turn >= turn);
   }
 
-  forget(key: string): void {
-    this.reads.delete(key);
-  }
-
   /** Whether some of these reads were under way while the changes were, and may have brought what was there before. */
   mayMiss(reads: readonly Journey[], { left, turn }: Journey): boolean {
     return reads.some((read) => read.answered >= left && !knows(read, turn));

@@ -173,7 +173,7 @@ export default class EntityStore extends Helper {
   }
 
   forget(key: string): void {
-    this.helpers.chronicle.forget(key);
+    this.helpers.chronicle.reads.delete(key);
     this.holders.delete(key);
     this.owners.noteGone(key);
     delete this.entities[key];

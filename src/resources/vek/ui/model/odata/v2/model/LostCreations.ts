@@ -77,11 +77,9 @@ export default class LostCreations extends Helper {
     this.stored.add(key);
     const edits = Object.entries(members).filter(([name, value]) => !script.equal(value, request.data[name]));
     changes.discard(key);
-    const lost = edits.length ? describeEntries(this.model, key, Object.fromEntries(edits)) : "";
-    const message = [
-      conversion.text("MODEL_CREATED_SOMEWHERE"),
-      ...(lost ? [conversion.text("MODEL_NOT_SAVED", lost)] : []),
-    ].join(" ");
+    const lost = describeEntries(this.model, key, Object.fromEntries(edits));
+    const told = conversion.text("MODEL_CREATED_SOMEWHERE");
+    const message = lost ? `${told} ${conversion.text("MODEL_NOT_SAVED", lost)}` : told;
     const info = { message, processor: this.model, type: lost ? "Error" : "Warning", persistent: true };
     vek.ui.getCore().getMessageManager().addMessages(new Message(info));
     __metadata?.created?.success?.(undefined, response);

@@ -68,7 +68,6 @@ export default class ServiceRecords extends Helper implements Records {
   }
 
   remove(key: string, isOwn: boolean): void {
-    this.store.owners.noteGone(key);
     if (this.store.get(key)) this.helpers.outcomes.removed(key, isOwn);
   }
 
