@@ -117,7 +117,10 @@ function isMarked({ model, documents, rootIn }: Answers, key?: string): boolean 
     ({ type, processor, persistent }) => type === "Error" && processor === model && !persistent,
   );
   const marked = model.aBindings.filter((binding) => (binding as Partial<PropertyBinding>)._findMark?.());
-  const targets = [...told.map(({ target = "" }) => target), ...marked.map((binding) => binding._getResolvedPath() ?? "")];
+  const targets = [
+    ...told.map(({ target = "" }) => target),
+    ...marked.map((binding) => binding._getResolvedPath() ?? ""),
+  ];
   return targets.some((target) => rootIn(target) === root && isOnShow(model, target));
 }
 
