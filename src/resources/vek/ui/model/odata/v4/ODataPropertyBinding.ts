@@ -12,7 +12,6 @@ import type { MaybeContext, Value, Values } from "../../types";
 import UnseenValue from "../UnseenValue";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
 import EarlyEntry from "./_EarlyEntry";
-import LateType from "./_LateType";
 import ODataHelper from "./_ODataHelper";
 import WayToValue from "./_WayToValue";
 import type Context from "./Context";
@@ -28,7 +27,8 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, Da
   vValue: Value;
   /** Until the first check has ended. */
   bInitial: boolean;
-  _oLateType: LateType;
+  /** The type that the service describes, unless the binding was given another one. */
+  _oFoundType?: SimpleType;
   _oWay: WayToValue;
   /** What the user has entered before anybody could read it. */
   _oEarly?: EarlyEntry;
@@ -60,7 +60,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         this.oCache = Cache.createSingle(model.oRequestor, path.slice(1), this.mQueryOptions, true);
       this.vValue = undefined;
       this.bInitial = true;
-      this._oLateType = new LateType(this);
       this._oWay = new WayToValue(this);
       model.bindingCreated(this);
     },
@@ -73,7 +72,25 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     /** They have been read. */
     _onMetadata(): void {
-      this._oLateType.take();
+      this._takeType();
+    },
+
+    /**
+     * A form can go on to another kind of entity, whose value of the same name has another type.
+     * @returns Whether an entry can be read now. False while the service has yet to describe the type.
+     */
+    _takeType(): boolean {
+      const { oMetaModel: metaModel } = this.oModel;
+      const path = this._getResolvedPath();
+      if (!path || (this.oType && this.oType !== this._oFoundType)) return true;
+      const type = metaModel.fetchPeltoType(path);
+      if (!type.isFulfilled() && (!type.isRejected() || metaModel._hasFailed())) return false;
+      // Whoever hears of what it means may enter the next value.
+      this._oEarly?.read();
+      this._oFoundType = type.isFulfilled() ? type.getResult() : undefined;
+      if (!this._oFoundType && this.bInitial) log.warning(type.getResult().message, path, CLASS_NAME);
+      this.setType(this._oFoundType, this.sInternalType);
+      return true;
     },
 
     setType(type: SimpleType | null | undefined, internalType?: string): void {
@@ -112,10 +129,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       );
 
       // What is at hand is shown at once: a row that is made to be printed can't wait.
-      const isAtHand = taken.isFulfilled() && !taken.getResult() && this._oLateType.take();
+      const isAtHand = taken.isFulfilled() && !taken.getResult() && this._takeType();
       if (!isAtHand || (this.bInitial && this.vValue === undefined)) {
         await taken;
-        this._oLateType.take();
+        this._takeType();
       }
       this.bInitial &&= !path;
       report(this, reason, isNews());
@@ -148,7 +165,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         takeBackEarly(this);
         return undefined;
       }
-      if (this._oLateType.take()) return PropertyBinding.prototype._writeExternalValue.call(this, value, shower);
+      if (this._takeType()) return PropertyBinding.prototype._writeExternalValue.call(this, value, shower);
       const early = new EarlyEntry(this, value, shower);
       this._oEarly = early;
       if (!this.setValue(value, undefined, early.read)) conversion.refuseForRecord();

@@ -9,14 +9,7 @@ const SUFFIXES = /(?<=^[^@]+)(?=@)|(?<=.)(?=@vekui\.name$)/;
 const REFERENCES = ["$Type", "$Action", "$Function"];
 
 /** Ends a walk that leads nowhere. */
-class DeadEnd extends Error {
-  constructor(
-    message: string,
-    readonly level: "warning" | "debug" = "warning",
-  ) {
-    super(message);
-  }
-}
+const DEAD_END = new Error();
 
 /** Follows one absolute path through the merged metadata. */
 export default class MetaPathWalker {
@@ -43,11 +36,15 @@ export default class MetaPathWalker {
       this.walk(this.path.slice(1));
       return this.value;
     } catch (error) {
-      if (!(error instanceof DeadEnd)) throw error;
-      const where = this.location === undefined ? "" : ` at /${this.location}`;
-      log[error.level](error.message + where, this.path, "vek.ui.model.odata.v4.ODataMetaModel");
+      if (error !== DEAD_END) throw error;
       return undefined;
     }
+  }
+
+  private fail(reason: string, level: "warning" | "debug" = "warning"): never {
+    const where = this.location === undefined ? "" : ` at /${this.location}`;
+    log[level](reason + where, this.path, "vek.ui.model.odata.v4.ODataMetaModel");
+    throw DEAD_END;
   }
 
   private walk(path: string): void {
@@ -63,17 +60,17 @@ export default class MetaPathWalker {
 
   /** @param isSuffix The segment was cut off the one before, and so speaks of that very element. */
   private step(segment: string, segments: string[], i: number, isSuffix: boolean): void {
-    if (segment === "$Annotations") throw new DeadEnd("Invalid segment: $Annotations");
+    if (segment === "$Annotations") this.fail("Invalid segment: $Annotations");
     if (typeof this.value === "string" && !(isSuffix && segment === NAME)) this.followPathValue(segments.slice(0, i));
     if (segment[0] === "$" || /^\d+$/.test(segment)) this.lookingUp = false;
     if (this.lookingUp && !isSuffix && this.lookUp(segment, i === 0)) return;
 
     const isLast = i === segments.length - 1;
     if (!segment) {
-      if (!isLast) throw new DeadEnd("Invalid empty segment");
+      if (!isLast) this.fail("Invalid empty segment");
     } else if (segment === NAME) {
-      if (this.name === undefined) throw new DeadEnd(`Unsupported path before ${NAME}`);
-      if (!isLast) throw new DeadEnd(`Unsupported path after ${NAME}`);
+      if (this.name === undefined) this.fail(`Unsupported path before ${NAME}`);
+      if (!isLast) this.fail(`Unsupported path after ${NAME}`);
       this.value = this.name;
     } else {
       this.enterMember(segment);
@@ -81,7 +78,7 @@ export default class MetaPathWalker {
   }
 
   private followPathValue(outerSegments: string[]): void {
-    if (this.location !== undefined) throw new DeadEnd("Invalid recursion");
+    if (this.location !== undefined) this.fail("Invalid recursion");
     this.location = outerSegments.join("/");
     this.walk(this.value);
     this.location = undefined;
@@ -99,14 +96,14 @@ export default class MetaPathWalker {
     } else if (isFirst) {
       this.enterElement(this.qualifiedName ?? this.scope.$EntityContainer);
       if (segment && segment[0] !== "@" && !Object.hasOwn(this.value, segment)) {
-        throw new DeadEnd(`Unknown child '${segment}' of '${this.qualifiedName}'`);
+        this.fail(`Unknown child '${segment}' of '${this.qualifiedName}'`);
       }
     }
     return Array.isArray(this.value) && this.enterReturnType(segment);
   }
 
   private enterReturnType(segment: string): boolean {
-    if (this.value.length !== 1) throw new DeadEnd("Unsupported overloads");
+    if (this.value.length !== 1) this.fail("Unsupported overloads");
     this.value = this.value[0].$ReturnType;
     this.target += "/0/$ReturnType";
     if (!this.value) return false;
@@ -122,14 +119,14 @@ export default class MetaPathWalker {
   private enterElement(qualifiedName: string, reference?: string): void {
     if (!Object.hasOwn(this.scope, qualifiedName)) {
       if (reference) this.location ??= `${this.target}/${reference}`;
-      throw new DeadEnd(`Unknown qualified name '${qualifiedName}'`);
+      this.fail(`Unknown qualified name '${qualifiedName}'`);
     }
     this.value = this.scope[qualifiedName];
     this.qualifiedName = this.target = this.name = qualifiedName;
   }
 
   private enterMember(segment: string): void {
-    if (!Helper.isObject(this.value)) throw new DeadEnd(`Invalid segment: ${segment}`, "debug");
+    if (!Helper.isObject(this.value)) this.fail(`Invalid segment: ${segment}`, "debug");
     if (this.lookingUp && segment[0] === "@") {
       // A schema holds its annotations itself.
       if (!this.target?.endsWith(".")) this.value = this.scope.$Annotations?.[this.target as string] ?? {};
