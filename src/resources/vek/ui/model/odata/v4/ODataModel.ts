@@ -212,7 +212,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       Model.prototype._reportDiscard.call(this, concerns);
       // Their fields would enter them again before they have heard of it.
       for (const binding of [...this.aAllBindings] as Value[])
-        if (concerns(binding.sPath, binding.oContext)) binding._dropEarlyEntry?.();
+        if (concerns(binding.sPath, binding.oContext)) binding._endEarly?.();
     },
 
     /** The entity's address, where it is known; so a list and a form can tell that they show the same one. */

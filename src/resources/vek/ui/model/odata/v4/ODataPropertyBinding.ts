@@ -172,9 +172,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       return early.check;
     },
 
-    /** @param read What it means; nothing if its type refuses it. */
-    _endEarly(early: EarlyEntry, read?: { value: Value }): void {
-      if (this._oEarly !== early) return;
+    /** @param read What it means; nothing if its type refuses it, or if it is given up. */
+    _endEarly(this: ODataPropertyBinding, early = this._oEarly, read?: { value: Value }): void {
+      if (!early || this._oEarly !== early) return;
       this._oEarly = undefined;
       if (read) takeNews(this, read.value);
       else takeBackEarly(this);
@@ -247,10 +247,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       const own = this._oWay.place;
       const isShown = places.some(({ owner, path }) => owner === own.owner && path === own.path);
       return isShown && this.hasListeners("AggregatedDataStateChange");
-    },
-
-    _dropEarlyEntry(): void {
-      if (this._oEarly) takeBackEarly(this);
     },
 
     /** Why an edit that the binding shows isn't stored, or what it would replace. */

@@ -554,9 +554,13 @@ test("a form that could not be read shows its list, too, once an entry has broug
     bindingContexts: form.getObjectBinding().getBoundContext(),
     ...employees({ path: "Members" }),
   });
+  const failures: boolean[] = [];
+  list.getBinding("rows").attachDataReceived((event: Any) => failures.push(!!event.getParameter("error")));
   await until(() => expect(messages()).toHaveLength(1));
   form.setText("Red");
   await until(() => expect([form.getText(), textsOf(list)]).toEqual(["Red", ["Ada", "Ben", "Cy"]]));
+  // Whoever was told of the failure is to hear of its end.
+  await until(() => expect(failures).toEqual([true, false]));
   expect(model.hasPendingChanges()).toBe(true);
 });
 
