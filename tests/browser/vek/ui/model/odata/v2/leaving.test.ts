@@ -146,3 +146,19 @@ test("only edits that no save has been asked for count as unsent", async () => {
   await submit();
   expect(model._hasUnsentChanges()).toBe(false);
 });
+
+test("a save of one group takes none of another's edits: who leaves meanwhile is asked about these", async () => {
+  const { model, read, service, submit } = connect();
+  model.setDeferredGroups(["names", "others"]);
+  model.setChangeGroups({ Supplier: { groupId: "names" }, "*": { groupId: "others" } });
+  await read("/Suppliers");
+  await read("/Products");
+  edit(model, "Suppliers(1)", "New");
+  edit(model, "Products(1)", "New");
+  await service.hold("MERGE");
+  const saved = submit({ groupId: "names" });
+  expect(model._hasUnsentChanges()).toBe(true);
+  await service.release();
+  await saved;
+  expect(Object.keys(model.mChangedEntities)).toEqual(["Products(1)"]);
+});

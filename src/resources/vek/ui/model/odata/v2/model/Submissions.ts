@@ -96,7 +96,8 @@ export default class Submissions extends Helper {
     const { changeSetOf, groupId: wanted, signal } = save;
     const askedAt = this.heart.tick();
     const isMeant = (change: Change) =>
-      change.group !== undefined &&
+      groups.isDeferred(change.group) &&
+      groups.goesWith(change.group, wanted) &&
       change.madeAt < askedAt &&
       (is.deletion(change) || changeSetOf?.(change.key) !== null) &&
       takes(change);
@@ -113,10 +114,7 @@ export default class Submissions extends Helper {
       const meant = this.heart.changes.filter(isMeant);
       const sent = [...calls.flatMap((entry) => entry.changes ?? []), ...meant];
       const failures = new Map(sent.map((change) => [change, change.failure]));
-      const own = changes
-        .listEntries(meant)
-        .filter(({ groupId }) => groups.goesWith(groupId, wanted) && groups.isDeferred(groupId));
-      const queues = this.arrange(save, [...calls, ...own]);
+      const queues = this.arrange(save, [...calls, ...changes.listEntries(meant)]);
       const handles = queue.leave(queues, Object.keys(queues), save);
       if (!handles.length) joinAnswers(save).tell();
       const abort = () => {
