@@ -364,7 +364,7 @@ test.each<[string, object, (tools: Any) => Any]>(
     ],
   ]),
 )(
-  "an order that no list and no form reads, %s, shows its new total, and has its new ETag for an action: %o",
+  "an order that no list and no form reads, %s, shows its new total, also after a lost answer, and has its new ETag for an action: %o",
   async (_, parameters, open) => {
     const tools = connect(parameters);
     const { create, model, service, submit } = tools;
@@ -376,6 +376,10 @@ test.each<[string, object, (tools: Any) => Any]>(
     await submit();
     await until(() => expect(form.getText()).toBe("S2+"));
     expect(model.getETag(context.getObject())).toBe('W/"1"');
+    await service.lose("Nuts");
+    model.createEntry("Products", { context, properties: { Name: "Nuts" } });
+    await submit();
+    await until(() => expect(form.getText()).toBe("S2++"));
   },
 );
 

@@ -168,8 +168,10 @@ export default class Delivery extends Helper {
 
   /** The changes may have been carried out, and what was to be read behind them has failed with them. */
   private doubt(entries: QueuedRequest[]): void {
-    const changes = entries.filter(({ request }) => request.method !== "GET");
-    if (this.model.bRefreshAfterChange) this.helpers.queue.refreshAfter(changes);
+    const all = entries.filter(({ request }) => request.method !== "GET");
+    const [changed, types]: ChangedKeys[] = [{}, {}];
+    this.model._collectChangedEntities({ changes: { all } }, changed, types);
+    this.model._catchUp(changed, types, () => {});
   }
 
   /** @param notes What was read, changed and created. */

@@ -184,11 +184,11 @@ export default class RequestQueue extends Helper {
    * Has the bindings that the changes concern read again.
    * @param boarding The group with which the changes leave. So what is read travels in the same `$batch`, after them.
    */
-  refreshAfter(all: QueuedRequest[], groupId?: string, boarding?: GroupQueue): void {
+  private refreshAfter(all: QueuedRequest[], groupId: string, boarding: GroupQueue): void {
     const [keys, types] = [{}, {}];
     this._collectChangedEntities({ changes: { all } }, keys, types);
     if (script.isEmptyObject(keys)) return;
-    this.boarding = boarding && { [String(groupId)]: boarding };
+    this.boarding = { [groupId]: boarding };
     try {
       this.model._refresh(false, groupId, keys, types);
     } finally {
