@@ -497,3 +497,17 @@ test.each([true, false])("one wrong row among twenty costs few requests: $batch 
   expect(all.filter(({ Name }: Any) => Name.startsWith("New"))).toHaveLength(19);
   if (useBatch) expect((await requests()).length).toBeLessThan(5);
 });
+
+test.each([true, false])(
+  "an app that updates a draft by its own address is told that there is none, and can save it: $batch %s",
+  async (useBatch) => {
+    const { model, service, submit } = connect({ useBatch, refreshAfterChange: false });
+    await model.oMetadata.loaded();
+    const draft = model.createEntry("/Products", { properties: { Name: "Bolt" } });
+    expect(await outcome((heard) => model.update(draft.getPath(), { Name: "Bolts" }, heard))).toMatchObject({
+      statusCode: 404,
+    });
+    await submit();
+    expect((await service.call("stored", "Products")).at(-1).Name).toBe("Bolt");
+  },
+);

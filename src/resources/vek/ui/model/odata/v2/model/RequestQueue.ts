@@ -96,8 +96,8 @@ export default class RequestQueue extends Helper {
   private follow(request: Request): Change {
     const [key] = this.endpoint.changedBy(request);
     const eTag = this.helpers.records.eTagOf(key);
-    // Nobody else has to do with what is new, or with a call that is about no entity.
-    if ((request.entityTypes && !key.includes("/")) || key === request.key)
+    // Nobody else has to do with what is new, or with a call that is about no entity. A draft leaves with its save alone.
+    if ((request.entityTypes && !key.includes("/")) || key === request.key || this.store.creationOf(key))
       return this.heart.call(`${key}#${request.requestID}`);
     const given: string | undefined = request.headers["If-Match"];
     return eTag && given && this.heart.readings.isOwn(key, given) ? this.heart.act(key) : this.heart.call(key);
