@@ -49,11 +49,6 @@ export default class Readings {
     return reading;
   }
 
-  /** Whether answers about the record are to be told. Nobody has asked about the others, which are as the model has read them. */
-  isFollowed(record: object): boolean {
-    return this.latest.has(record);
-  }
-
   /**
    * Takes over what an answer has told, as far as that counts.
    * @param isAll Whether the record has no other values.

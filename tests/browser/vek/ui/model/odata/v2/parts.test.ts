@@ -624,6 +624,7 @@ test.each([
 test.each<[object, string, number | undefined]>([
   [{}, "", undefined],
   [{ useBatch: false }, "", undefined],
+  [{}, "Products(5)", 412],
   [{ useBatch: false }, "Products(5)", 412],
 ])(
   "who has seen some of an order's items can delete it without scrolling to the others, unless somebody has added one: %o, %s",
@@ -637,6 +638,8 @@ test.each<[object, string, number | undefined]>([
     // Without $batch, the list is counted and read again behind the save.
     await until(async () => expect(String(await service.requests()).split("$top=2")).toHaveLength(3));
     if (added) await service.call("edit", added, { SupplierID: 1 });
+    // The order gets a new ETag with that.
+    if (added) await service.call("edit", "Suppliers(1)", {});
     const answer = await outcome((callbacks) => model.remove("/Suppliers(1)", callbacks));
     expect(answer?.statusCode).toBe(status);
   },

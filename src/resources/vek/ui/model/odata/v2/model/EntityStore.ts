@@ -88,30 +88,33 @@ export default class EntityStore extends Helper {
     if (!given) return undefined;
     const key = this.spell(given, true);
 
-    const { chronicle, listsBelow } = this.helpers;
+    const { chronicle, heart, listsBelow } = this.helpers;
     const journey = response?._journey;
     const isNew = !this.entities[key];
-    this.entities[key] ??= {};
+    this.entities[key] ??= { __metadata: {} };
     const target = this.entities[key];
-    const eTag: string | undefined = target.__metadata?.etag;
-    const isLatest = this.noteRead(key, data, journey);
+    const eTag: string | undefined = target.__metadata.etag;
+    const values = plainMembersOf(data);
+    const isLatest = heart.tell(key, values, journey?.turn ?? heart.tick(), data.__metadata.etag);
     // It has been deleted since.
     if (isNew && !isLatest) {
       delete this.entities[key];
       return undefined;
     }
+    // The later answer may have told less.
+    if (journey && !chronicle.noteRead(key, journey) && !script.equal(values, target, true)) heart.read(key);
     this.owners.noteArrival(key);
     const isBehind = (link: string) => !!journey && !chronicle.noteRead(`${key}/${link}`, journey);
     for (const name in data) {
       const value = data[name];
-      if (name === "__proto__" || (!isLatest && target[name] !== undefined && !target[name]?.__deferred)) continue;
-      if (typeof value !== "object" || value === null) {
-        target[name] = value;
-      } else if (value.__deferred) {
+      // The heart has taken the others.
+      if (typeof value !== "object" || value === null || name === "__proto__") continue;
+      if (!isLatest && target[name] !== undefined && !target[name]?.__deferred) continue;
+      if (value.__deferred) {
         if (target[name] === undefined) target[name] = { __deferred: { ...value.__deferred } };
       } else if (name === "__metadata") {
         // Some services name it in the header of a single entity alone.
-        const { etag = target[name]?.etag } = value;
+        const { etag = target[name].etag } = value;
         target[name] = { ...value, ...(etag && { etag }) };
       } else if (isCollection(value) && (!value.results.length || value.results.some(isEntity))) {
         if (isBehind(name)) continue;
@@ -132,27 +135,6 @@ export default class EntityStore extends Helper {
     if (eTag && target.__metadata.etag !== eTag) listsBelow.noteChange(key);
     read[key] = true;
     return key;
-  }
-
-  /** @returns False if something later is there. */
-  private noteRead(key: string, members: Entity, journey?: Journey): boolean {
-    const { chronicle, heart } = this.helpers;
-    const present = this.entities[key];
-    const values = plainMembersOf(members);
-    const { etag } = members.__metadata;
-    // What isn't among them may be older than the ETag.
-    const isPartial = () => Object.keys(plainMembersOf(present)).some((name) => !(name in values));
-    const isFollowed =
-      heart.readings.isFollowed(present) || heart.readings.isGone(key) || heart.changesOf(key).length > 0;
-    const isLate = !!journey && !chronicle.noteRead(key, journey);
-    if (isFollowed || (present.__metadata?.etag !== etag && isPartial()))
-      return heart.tell(key, values, journey?.turn ?? heart.tick(), etag);
-    if (!isLate) return true;
-    // The later answer may have told less.
-    const isOther = ([name, value]: [string, Value]) =>
-      present[name] !== undefined && !script.equal(value, present[name]);
-    if (Object.entries(values).some(isOther)) heart.read(key);
-    return false;
   }
 
   /** Notes where a path leads from a stored entity; null if nowhere. */

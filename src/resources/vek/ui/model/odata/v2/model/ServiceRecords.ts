@@ -35,10 +35,6 @@ export default class ServiceRecords extends Helper implements Records {
     return Object.keys(plainMembersOf(this.store.get(key) ?? {}));
   }
 
-  readAtOf(key: string): number | undefined {
-    return this.helpers.chronicle.reads.get(key)?.turn;
-  }
-
   valueAt(key: string, path: string): Value {
     return path.split("/").reduce((from: Value, step) => from?.[step], this.store.get(key));
   }
