@@ -47,18 +47,13 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
     },
 
     _getAwaitedContext(): MaybeContext {
-      const isAwaiting = this._bIsMoving || this.bInitial;
-      const path = this._getResolvedPath();
-      return isAwaiting ? (path ? this.oModel.getContext(path) : null) : undefined;
+      return this._bIsMoving || this.bInitial ? this.oModel.contextOf(this.sPath, this.oContext) : undefined;
     },
 
     _refresh(force?: boolean, changedKeys?: ChangedKeys): void {
       if (this.bInitial || this._isBelowCreated()) return;
       // Reading a deleted entity would only bring the message that there is none.
-      if (!force && changedKeys && isRemoved(this, changedKeys)) {
-        this._removeGone(changedKeys);
-        return;
-      }
+      if (!force && changedKeys && isRemoved(this, changedKeys)) return;
       const model = this.oModel;
       const entity = model._getObject(this.sPath, this.oContext);
       if (model._isCreatedEntity(entity)) return;

@@ -216,7 +216,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         this._isReachedByWayOf(changedKeys) ||
         // Which keys a read will bring is not known yet.
         this._isOfChangedType(
-          this._oReads.areUnderWay ? changedKeys : missedDeletions(this, changedKeys),
+          this.bPendingRequest || this.oCountHandle ? changedKeys : missedDeletions(this, changedKeys),
           createdTypes,
         );
       if (this._isPaused() && !force) {

@@ -13,10 +13,6 @@ export default class ListReads extends SectionReads<ODataListBinding> {
   /** That was asked for last. Reads without a range of their own repeat it. */
   range?: { start: number; length: number };
 
-  get areUnderWay(): boolean {
-    return this.isPending || !!this.countHandle;
-  }
-
   /** Whether the length is asked for by a request of its own. */
   get countsApart(): boolean {
     const { sCountMode: mode } = this.binding;
