@@ -61,7 +61,6 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       this.aLastContextData = [];
       this.iLastEndIndex = Infinity;
       this._oWindow = { start: 0, length: 0 };
-      if (!this.isRelative()) model.oMetaModel._retry();
       this.oContext = context;
       this._oKnownRows = new Companions();
       showRowsOf(this, context);
@@ -219,6 +218,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       const isFiltered = filters.length > 0 || applicationFilters.length > 0;
       if (this.isRelative() && !(parent && (this.mQueryOptions || sorters.length || isFiltered))) return undefined;
 
+      // It takes the metadata to say what is to be read.
+      model.oMetaModel._retry();
       const context = parent as Context | undefined;
       const options = ODataHelper.getQueryOptions(this, "", context) ?? model.mUriParameters;
       const listPath = model.resolve(this.sPath, context);

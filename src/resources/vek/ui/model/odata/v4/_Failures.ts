@@ -55,15 +55,15 @@ export default class Failures {
     return name ? `${name}: ${reason}` : reason;
   }
 
-  /** Of an edit that isn't stored. */
-  explain = (edit: Change): string =>
-    UnseenValue.explain(edit, (value) => describeEntry(this.model, { ...edit, value }));
-
   /** The same for a change that could not be made. The message stays until all is stored. */
   tellUnsaved(logMessage: string, className: string, error: ODataError): void {
     const told = this.tell(logMessage, className, error);
     if (told) this.unsaved.push(told);
   }
+
+  /** Of an edit that isn't stored. */
+  explain = (edit: Change): string =>
+    UnseenValue.explain(edit, (value) => describeEntry(this.model, { ...edit, value }));
 
   /** A save of a group that nobody uses stores nothing, and an app would say "Saved". */
   tellOfStrangeGroup(groupId: string): void {

@@ -142,11 +142,7 @@ export default class Rows {
   private read(range: Range, window: Range): void {
     const { binding } = this;
     const order = this.next ?? this.shown;
-    if (order.cache?.isRejected()) {
-      // It takes the metadata to say what is to be read.
-      binding.oModel.oMetaModel._retry();
-      order.cache = binding._createCache(this.parent, this.cache);
-    }
+    if (order.cache?.isRejected()) order.cache = binding._createCache(this.parent, this.cache);
     const read = binding._beginRead();
     const isWanted = () => !binding.bDestroyed && (order === this.shown || order === this.next);
     if (order.isWithin && !order.cache) order.cache = this.takeFromAbove(order);
