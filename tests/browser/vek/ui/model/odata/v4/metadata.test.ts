@@ -2,6 +2,7 @@ import Filter from "vek/ui/model/Filter";
 import ODataHelper from "vek/ui/model/odata/v4/_ODataHelper";
 import MetadataConverter from "vek/ui/model/odata/v4/lib/_MetadataConverter";
 import parseAnswer from "vek/ui/model/parseAnswer";
+import Sorter from "vek/ui/model/Sorter";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
 import { type Any, connect, employees, Row, textsOf, until } from "./company";
@@ -171,4 +172,13 @@ test("filters become a $filter text with the literals of their properties' types
     "(Age gt 5) and (contains(Team/Name,'x')) and (ID ne null)",
   );
   await expect(text([new Filter("Size", "EQ", 1)])).rejects.toThrow("no metadata for path: /EMPLOYEES/Size");
+});
+
+test("who sorts a list whose service could not be described has that read again", async () => {
+  const { create, model, service, messages } = connect();
+  await service.call("rig", "$metadata", 500);
+  const list = create(employees());
+  await until(() => expect([textsOf(list)[0], messages().length]).toEqual(["Ada", 1]));
+  list.getBinding("rows").sort(new Sorter("Name", true));
+  await until(() => expect(model.getMetaModel().getObject("/EMPLOYEES/Age/$Type")).toBe("Edm.Int16"));
 });
