@@ -68,3 +68,19 @@ test("an item may go with the order that its user deletes: only what is lost lat
   heart.take(heart.due()[0], { kind: "gone" });
   expect([lost, heart.changes]).toEqual([["item(2)"], []]);
 });
+
+test.each(["item(1)", "order"])("nobody approves an order without what he has entered in %s just before", (key) => {
+  const heart = new Heart(new Page());
+  for (const one of ["order", "item(1)"]) heart.tell(one, { a: "1" }, heart.tick(), "1", true);
+  heart.save([heart.enter(key, "a", "2", "form")]);
+  const [save] = heart.due();
+  const approval = heart.act("order");
+  heart.leave();
+  expect(heart.due()).toEqual([]);
+  heart.take(save, { kind: "refused", error: "Too much" });
+  expect([heart.due(), approval]).toMatchObject([[], { state: "refused", failure: { error: "Too much" } }]);
+  // He knows it now.
+  heart.act("order");
+  heart.leave();
+  expect(heart.due()).toMatchObject([{ kind: "save", parts: [{ key: "order" }] }]);
+});
