@@ -8,7 +8,6 @@ import Helper, { type ODataError } from "./_Helper";
 
 /** What fields tell of edits: why one was turned down, and whose value it would replace unseen. */
 export default class Marks {
-  private readonly refusals = new WeakMap<object, Record<string, Message>>();
   /** By edit: what its user was told of it last. */
   private readonly told = new WeakMap<Change, { error: Error; at: number }>();
 
@@ -29,11 +28,8 @@ export default class Marks {
     const { reasons = {}, url = "" } = error.refusal ?? {};
     const isNamed = Helper.dropQuery(url) === key;
     const text = state === "refused" ? Helper.reasonOf(error) : isNamed && reasons[path.split("/")[0]];
-    if (!text) return undefined;
-    const known = this.refusals.get(error) ?? {};
-    this.refusals.set(error, known);
-    known[text] ??= new Message({ message: text, type: "Error" });
-    return known[text];
+    // By its id, whoever has been told of it knows it again.
+    return text ? new Message({ id: `${key}/${path}`, message: text, type: "Error" }) : undefined;
   }
 
   noteTold(edit: Change, error: Error): void {
