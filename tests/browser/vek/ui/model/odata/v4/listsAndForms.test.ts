@@ -572,3 +572,14 @@ test("a list whose path leads to a single entity is empty, and nobody is told of
   await list.getBinding("rows")._whenCome();
   expect([textsOf(list), messages()]).toEqual([[], []]);
 });
+
+test("a list that comes with its record without any entry, but with a link to them, is read", async () => {
+  const { create, service } = connect();
+  await service.call("setPageSize", 0);
+  const form = create({ text: "{Name}" }).bindObject({ path: "/TEAMS('T1')", parameters: { $expand: "Members" } });
+  await until(() => expect(form.getText()).toBe("Team T1"));
+  await service.call("setPageSize", 100);
+  const bindingContexts = form.getObjectBinding().getBoundContext();
+  const list = create({ bindingContexts, ...employees({ path: "Members" }) });
+  await until(() => expect(textsOf(list)).toEqual(["Ada", "Ben", "Cy"]));
+});

@@ -107,7 +107,7 @@ export default class CollectionCache {
   begin(members: Value[]): void {
     const link = this.requestor.partialLists.get(members);
     this.ways.accept({ position: 0, records: members, list: this.sResourcePath, goal: 0, isCut: !!link });
-    this.store(members, 0, Number.POSITIVE_INFINITY, link);
+    this.store(members, 0, link ? members.length : Number.POSITIVE_INFINITY, link);
     this.dropGone();
   }
 
@@ -119,7 +119,7 @@ export default class CollectionCache {
     this.latestAt = Math.max(this.latestAt, leftAt);
     const reached = start + members.length;
     if (members.length && reached > this.iMaxElements) this.iMaxElements = -1;
-    if (members.length) this.ways.note(reached, link);
+    this.ways.note(reached, link);
     if (reached < end && !(members.length && link)) {
       this.iMaxElements = Math.min(reached, this.maxLength);
       elements.length = Math.min(elements.length, this.iMaxElements);
