@@ -246,3 +246,15 @@ test("what was typed for somebody whom a record turns out not to have is marked,
   await until(() => expect([lead.getValue(), lead.getValueState()]).toEqual(["Zoe", "Error"]));
   await expect(model.submitBatch("edit")).rejects.toThrow("There is no entry that this could be saved in");
 });
+
+test("what no type takes, once the service has described itself, keeps nothing else from being saved", async () => {
+  const [age, born] = ["{Age}", "{Born}"].map((value) => new Input({ value }));
+  const { service, form, save, messages } = await openEarly(age, "$metadata", "days of birth");
+  form.addItem(born);
+  await enter(age, "old");
+  await enter(born, "Jan 2, 2020");
+  const saved = save();
+  await service.release();
+  expect([await saved, (await service.call("edit", "EMPLOYEES('1')")).Born]).toEqual(["left", "2020-01-02"]);
+  expect(messages()).toEqual([expect.stringContaining("Check the marked fields"), "Enter a whole number."]);
+});

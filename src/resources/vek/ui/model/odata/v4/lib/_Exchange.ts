@@ -117,8 +117,7 @@ export default class Exchange {
     const isDone = results.size === 1 && changes[0].what === "deletion" && errors.some(Helper.isGone);
     if (isDone) for (const owner of this.changes.records.ownersOf(save.parts[0].key)) this.missed.set(owner, errors[0]);
     const answer = errors.length && !isDone ? failureOf(errors[0]) : this.readAnswers(save, results);
-    const isForETag = errors.some(({ status }) => status === 412 || status === 428);
-    this.changes.records.hasHiddenETags ||= isForETag && save.parts.some(({ eTag }) => !eTag);
+    this.changes.records.hasHiddenETags ||= answer.kind === "conflict" && save.parts.some(({ eTag }) => !eTag);
     this.take(save, answer);
     // Without an answer, nobody knows what has become of it.
     if (answer.kind === "stored" || answer.kind === "silence") for (const part of save.parts) this.follow(part);
@@ -183,7 +182,7 @@ export default class Exchange {
         if (error.canceled) this.changes.heart.giveUp(edit);
         if (error.isForNobody) this.changes.heart.giveUp(Object.assign(edit, { failure }), "refused");
         // All else can be saved then.
-        return error.isForNobody ? { kind: "record" } : failure;
+        return error.canceled || error.isForNobody ? { kind: "record" } : failure;
       },
     );
   }
