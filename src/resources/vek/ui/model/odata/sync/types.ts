@@ -45,7 +45,7 @@ export interface Records {
   /** The service has no such record any more. @param isOwn The user has deleted it, or what it belonged to. */
   remove(key: string, isOwn: boolean): void;
   /** A new record has got its own key. */
-  rename(key: string, to: string): void;
+  rename?(key: string, to: string): void;
   /** The keys of those that get a new ETag along with a record, as an order does with its items. */
   ownersOf(key: string): readonly string[];
   /** Others that it belongs to, and that have nothing to do with what the user does at present. */
