@@ -41,8 +41,7 @@ export default class Records implements HeldRecords {
    * @returns What is to stand in its place: of an entity, its record.
    */
   settle(data: Value, way: string, expand?: Values): Value {
-    nameLists(data, expand);
-    return entities.together(() => this.settleAs(this.kindOf(way), data, this.straighten(way)));
+    return entities.together(() => this.settleAs(this.kindOf(way), data, this.straighten(way), expand));
   }
 
   /** A list belongs to the same entity by whichever key that was asked for. */
@@ -60,18 +59,18 @@ export default class Records implements HeldRecords {
     return owner === undefined ? undefined : kind.addressOf(undefined, Helper.buildPath(owner, name));
   }
 
-  private settleAs(kind: EntityKind | undefined, data: Value, way: string): Value {
-    if (!kind || !Helper.isObject(data) || entities.isEntity(data)) return data;
+  private settleAs(kind: EntityKind | undefined, data: Value, way: string, expand?: Values): Value {
+    if (!Helper.isObject(data) || entities.isEntity(data)) return data;
     if (Array.isArray(data)) {
-      for (const [index, member] of data.entries()) data[index] = this.settleAs(kind, member, way);
+      for (const [index, member] of data.entries()) data[index] = this.settleAs(kind, member, way, expand);
       return data;
     }
-    const address = kind.isEntity ? kind.addressOf(data, way) : undefined;
+    const address = kind?.isEntity ? kind.addressOf(data, way) : undefined;
     const record = address && this.recordOf(address);
     if (record) {
       // Thousands of rows may have come with the same one.
       const isTold = () => Object.keys(data).every((name) => data[name] === record[name]);
-      if (this.leftAt(data) !== this.leftAt(record) || !isTold()) this.take(kind, record, data, address);
+      if (this.leftAt(data) !== this.leftAt(record) || !isTold()) this.take(kind, record, data, address, expand);
       return record;
     }
     // A read that had left before a deletion still brings the entity.
@@ -81,7 +80,7 @@ export default class Records implements HeldRecords {
       return data;
     }
     if (address) this.name(address, data);
-    this.settleMembers(data, address ?? way, kind);
+    this.settleMembers(data, address ?? way, kind, expand);
     const { exchange, heart } = this.requestor.changes;
     // It may have been changed while it was being read.
     const isOld = address && this.leftAt(data) < heart.readings.renewedAt(address);
@@ -89,15 +88,18 @@ export default class Records implements HeldRecords {
     return data;
   }
 
-  private settleMembers(data: Values, way: string, kind?: EntityKind): void {
-    for (const name in data) {
+  private settleMembers(data: Values, way: string, kind?: EntityKind, expand: Values = {}): void {
+    for (const name of Object.keys(data)) {
       if (!Helper.isObject(data[name])) continue;
       const [plain] = name.split("?");
+      const own = plain in expand ? listName(plain, expand[plain]) : name;
       const wayOn = `${way}/${plain}`;
-      const member = this.settleAs((kind ?? this.kindOf(way))?.follow(plain), data[name], wayOn);
+      const kindOn = (kind ?? this.kindOf(way))?.follow(plain);
+      const member = this.settleAs(kindOn, data[name], wayOn, expand[plain]?.$expand);
       // What has come without its key is the one that is there already, unless it looks different.
-      const known = entities.addressOf(member) === wayOn && this.recordOf(way)?.[name];
-      data[name] = known && script.equal(member, known, true) ? known : member;
+      const known = entities.addressOf(member) === wayOn && this.recordOf(way)?.[own];
+      if (own !== name) delete data[name];
+      data[own] = known && script.equal(member, known, true) ? known : member;
     }
   }
 
@@ -113,11 +115,11 @@ export default class Records implements HeldRecords {
   // What answers tell
 
   /** A list or a form has read the record again. Another answer may have been quicker. */
-  private take(kind: EntityKind, record: Values, answer: Values, address: string): void {
+  private take(kind: EntityKind | undefined, record: Values, answer: Values, address: string, expand?: Values): void {
     const { exchange, heart, links } = this.requestor.changes;
     const leftAt = this.leftAt(answer);
     const present = answer["@odata.etag"];
-    this.settleMembers(answer, address, kind);
+    this.settleMembers(answer, address, kind, expand);
     // Whoever hears of it may ask the heart.
     const isNews = entities.together(() => heart.tell(address, answer, leftAt, present));
     this.requestor.changes.endRefresh(address, leftAt);
@@ -222,9 +224,6 @@ export default class Records implements HeldRecords {
     return seenAmong(members, key, (path) => entities.isFollowedAt({ owner, path }));
   };
 
-  // Services know their records' keys from the first.
-  rename(): void {}
-
   private typeOf = (address: string, path: string): string | undefined => this.kindOf(address)?.typeOf(path);
 
   isSame = (one: Value, other: Value, address: string, path: string): boolean =>
@@ -242,16 +241,4 @@ export default class Records implements HeldRecords {
     UnseenValue.isBlank(value, this.typeOf(address, path));
 
   find = UnseenValue.beneath;
-}
-
-function nameLists(data: Value, expand?: Values): void {
-  if (!expand || !Helper.isObject(data)) return;
-  if (Array.isArray(data)) for (const member of data) nameLists(member, expand);
-  for (const [name, options] of Object.entries<Value>(expand)) {
-    nameLists(data[name], options?.$expand);
-    const own = listName(name, options);
-    if (own === name || !(name in data)) continue;
-    data[own] = data[name];
-    delete data[name];
-  }
 }
