@@ -20,6 +20,7 @@ test.each([
   ["each by itself", (address: string) => address],
 ])("of rows that are saved %s, the one that somebody else has changed is named, and marked", async (_, documentOf) => {
   const { model, service, messages } = connect({ updateGroupId: "edit" });
+  await service.call("describe", "labels");
   const template = new CustomListItem({ content: [new Input({ value: "{Name}" })] });
   const list = show(new List({ items: { path: "/EMPLOYEES", template } }).setModel(model));
   await until(() => expect(list.getItems().length).toBeGreaterThan(2));
@@ -30,7 +31,7 @@ test.each([
   for (const field of fields.slice(0, 3)) await userEvent.fill(field.getFocusDomRef(), "Mine");
   unfinished.leaveAll();
   await save();
-  expect(messages()).toEqual(['2: Not saved: Name "Mine". This field already held “Theirs”. Saving replaces it.']);
+  expect(messages()).toEqual(['2: Not saved: Full name "Mine". This field already held “Theirs”. Saving replaces it.']);
   const states = () => fields.slice(0, 3).map((field) => [field.getValue(), field.getValueState()]);
   await until(() => expect(states()).toEqual(["None", "Warning", "None"].map((state) => ["Mine", state])));
   expect([fields[1].getValueStateText(), await nameOf("2")]).toEqual([expect.stringContaining("“Theirs”"), "Theirs"]);

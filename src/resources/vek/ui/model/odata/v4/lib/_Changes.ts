@@ -1,4 +1,3 @@
-import type Message from "vek/ui/core/message/Message";
 import sentChanges from "../../../sentChanges";
 import conversion from "../../../type/conversion";
 import type { Value, Values } from "../../../types";
@@ -43,6 +42,8 @@ export interface Details extends Target {
   nameAnswer?(answer: Values): string | undefined;
   /** Of what was turned down: when its user has asked for the record anew, and so given it up as soon as that comes. */
   refreshedAt?: number;
+  /** Why a save has left it behind, as its user was told last. */
+  told?: { error: Error; at: number };
   /** What the service has answered. */
   answer?: Value;
   /** Gives that. */
@@ -315,18 +316,12 @@ export default class Changes implements Listener {
     if (!error) return;
     this.failures.tellUnsaved(`Failed to update ${changes[0].key}`, "vek.ui.model.odata.v4.ODataModel", error);
     for (const change of waiting) {
-      this.marks.noteTold(change, error);
+      this.detailsOf(change).told = { error, at: this.heart.tick() };
       this.failures.tellLeaver(change, error);
     }
   }
 
-  onLosing(keys: readonly string[]): void {
-    this.failures.enterTexts(keys);
-  }
+  onLosing = (keys: readonly string[]): void => this.failures.enterTexts(keys);
 
-  onLost(lost: Change[]): void {
-    this.failures.tellLost(lost);
-  }
+  onLost = (lost: Change[]): void => this.failures.tellLost(lost);
 }
-
-export type { Change, Message, Save };

@@ -1,8 +1,7 @@
 import type { Value } from "../../../types";
 import ChangeOrder from "../../sync/ChangeOrder";
-import type { SaveRequest } from "../../sync/types";
+import type { Change, SaveRequest } from "../../sync/types";
 import type Changes from "./_Changes";
-import type { Change } from "./_Changes";
 import mergePatches from "./_mergePatches";
 import type { QueuedRequest } from "./_Requestor";
 import withValue from "./_withValue";
