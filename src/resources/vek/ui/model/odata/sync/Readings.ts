@@ -67,7 +67,7 @@ export default class Readings {
     const isTelling = present && eTag && !former?.isMixed && !former?.hasOldETag;
     const isOther = present !== eTag || (!isTelling && isChanged());
     const isDoubtful = !!former && (former.isMixed || former.hasOldETag || this.isRenewed(key));
-    const isRenewed = this.newETagAt(key) > leftAt;
+    const isRenewed = !!former && this.renewedAt(key) > leftAt;
     const isDifferent = () => (eTag ? isOther : isChanged());
     const isCrossing = !!former && former.toldAt > leftAt && former.readAt < leftAt && isDifferent();
     // Between two lists, the later one is shown until somebody wants to change something: they may have thousands of rows.

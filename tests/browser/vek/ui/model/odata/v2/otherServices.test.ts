@@ -78,13 +78,15 @@ test.each(["shop.Supplier", "SHOP_SRV.SupplierType", undefined])("an entity whos
 });
 
 test.each([
-  ["Orders(2L)", "Orders(2)"],
-  ["Orders(A=1,B=2)", "Orders(A=1,B=2L)"],
-])("an entity that is named %s and then %s is one", async (first, second) => {
+  ["Orders(2L)", "Orders(2)", "one"],
+  ["Orders(A=1,B=2)", "Orders(A=1,B=2L)", "one"],
+  ["Tags('Tank(5)')", "Tags('Tank(5L)')", "two"],
+])("what is named %s and then %s is %s", async (first, second, count) => {
   const { model, take } = connectToOther();
   await take([entity(first, { Name: "Old" })]);
   await take([entity(second, { Name: "New" })]);
-  expect([first, second].map((key) => model.getProperty(`/${key}/Name`))).toEqual(["New", "New"]);
+  const names = [first, second].map((key) => model.getProperty(`/${key}/Name`));
+  expect(names).toEqual([count === "one" ? "New" : "Old", "New"]);
 });
 
 test.each<[string, (connection: Any) => Promise<unknown>, string[]]>([

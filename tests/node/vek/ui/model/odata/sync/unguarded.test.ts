@@ -60,3 +60,20 @@ test("an order is read right before it is deleted behind the change of an item, 
   answer(read);
   expect(heart.due().map(write)).toEqual([["item(1)@1", "order@*"]]);
 });
+
+test("a row that was asked for before a save, and comes after it, isn't read by itself, though its service gives all a new ETag", () => {
+  const { heart, tell, answer } = showOrder();
+  tell("item(2)", "1");
+  const edits = ["order", "item(1)"].map((key) => heart.enter(key, "a", "2", "form"));
+  heart.save(edits);
+  heart.take(heart.due()[0], { kind: "conflict" });
+  for (const read of heart.due()) answer(read);
+  heart.save(edits);
+  const [sent] = heart.due();
+  const listLeftAt = heart.tick();
+  heart.take(sent, { kind: "stored", records: { order: { eTag: "2" }, "item(1)": { eTag: "2" } } });
+  heart.tell("item(2)", { a: "3" }, listLeftAt, "1");
+  expect(heart.due()).not.toContainEqual(expect.objectContaining({ key: "item(2)" }));
+  heart.save([heart.enter("item(2)", "a", "4", "form")]);
+  expect(heart.due()).toContainEqual(expect.objectContaining({ key: "item(2)" }));
+});

@@ -6,7 +6,6 @@ import type { MaybeContext, Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import type { EntityType } from "../../metadata/schema";
 import toFailure from "../../toFailure";
-import UnansweredReads from "../../UnansweredReads";
 import Helper from "./Helper";
 import type { BindingParameters, Entity, Journey, OnError, OnSuccess, Response } from "./records";
 import selectAndExpand from "./selectAndExpand";
@@ -23,9 +22,6 @@ type OnContext = (context: Context | null, failure?: RequestError) => void;
 
 /** Entities as `select` and `expand` ask for them: put together from the store, or read where it lacks something. */
 export default class AssembledEntities extends Helper {
-  /** By the path that is read, until somebody has answered: who waits for the latest read. */
-  readonly reads = new Map<string, OnContext>();
-
   /** A copy of the entity. Nothing if some of what the parameters ask for is not loaded. */
   getObject(path: string, context?: MaybeContext | BindingParameters, given?: BindingParameters): Value {
     const parameters = script.isPlainObject(context) ? (context as BindingParameters) : given;
@@ -158,8 +154,6 @@ export default class AssembledEntities extends Helper {
   ): void {
     const resolved = this.model.resolve(path, context) as string;
     const askedAt = this.heart.tick();
-    this.reads.set(resolved, callback);
-    const end = () => this.reads.get(resolved) === callback && this.reads.delete(resolved);
     const link = (key: string | null, journey?: Journey) => {
       if (path && !path.startsWith("/") && context) this.store.link(context.getPath().slice(1), path, key, journey);
     };
@@ -167,7 +161,6 @@ export default class AssembledEntities extends Helper {
       const key = this.model._getKey(data) ?? null;
       link(key, journey);
       callback(key ? this.model.getContext(`/${key}`) : null);
-      end();
     };
     const error: OnError = (failure) => {
       const isNone = toFailure(failure).kind === "gone";
@@ -176,14 +169,8 @@ export default class AssembledEntities extends Helper {
         this.helpers.inquiries.noteGone(resolved, failure, askedAt);
       }
       callback(null, isNone ? undefined : failure);
-      if (!UnansweredReads.isMeant(failure)) end();
     };
-    const groupId = parameters?.groupId ?? parameters?.batchGroupId;
-    this.model.read(resolved, {
-      urlParameters: this.createCustomParams(parameters),
-      groupId,
-      success,
-      error,
-    });
+    const { batchGroupId, groupId = batchGroupId } = parameters ?? {};
+    this.model.read(resolved, { urlParameters: this.createCustomParams(parameters), groupId, success, error });
   }
 }

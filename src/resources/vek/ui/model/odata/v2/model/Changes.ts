@@ -139,13 +139,13 @@ export default class Changes extends Helper {
 
   /** An entity that is being read, or will be as soon as the service has described itself, takes the edit when it has come. */
   private editUnread(path: string | undefined, value: Value, async?: boolean): boolean {
-    const { assembled, groups, model, heart, queue } = this.helpers;
+    const { groups, model, heart, queue } = this.helpers;
     const [, given, name, ...below] = path?.split("/") ?? [];
     if (!path || !name || below.length || name === "__proto__") return false;
-    const isOfForm = (binding: object) =>
-      (binding as Partial<ContextBinding>)._getAwaitedContext?.()?.getPath() === `/${given}`;
-    if (!assembled.reads.has(`/${given}`) && !model.aBindings.some(isOfForm)) return false;
-    const key = this.store.awaitAs(given);
+    const isOfForm = (binding: Partial<ContextBinding>) =>
+      (binding._getAwaitedContext?.() ?? binding.oElementContext)?.getPath() === `/${given}`;
+    if (!(model.aBindings as Partial<ContextBinding>[]).some(isOfForm)) return false;
+    const key = this.store.adopt(given);
     this.enter(key, name, script.deepCopy(value), []);
     const edit = heart.editAt(key, name);
     // Nobody knows its type before, nor whether that waits for a save.
@@ -210,7 +210,7 @@ export default class Changes extends Helper {
 
   /** The service has these members. */
   _updateChangedEntities(key: string, members: Entity): void {
-    this.heart.tell(key, members, this.heart.tick());
+    if (this.store.get(key)) this.heart.tell(key, members, this.heart.tick());
   }
 
   /**

@@ -30,7 +30,7 @@ export default class Deletions extends Helper {
     }
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const group = this.helpers.groups.isDeferred(groupId) ? String(groupId) : undefined;
-    const change = heart.delete(store.get(key) ? key : store.awaitAs(key), group);
+    const change = heart.delete(store.get(key) ? key : store.adopt(key), group);
     const deletion = this.known.get(change) ?? { path, parameters, callers: [] };
     this.known.set(change, deletion);
     deletion.callers.push(caller);

@@ -47,29 +47,18 @@ export default class EntityStore extends Helper {
   }
 
   /** The key as the store has it, however it is written. */
-  spell(given: string, isNew = false): string {
-    if (given in this.entities) return given;
-    if (!/[^\w(),.='~-]|\dL[,)]/i.test(given)) return this.spellings.get(given) ?? given;
-    const meaning = meaningOf(given);
-    if (isNew && !this.spellings.has(meaning) && !(meaning in this.entities)) this.keepSpelling(given);
-    return this.spellings.get(meaning) ?? (meaning in this.entities ? meaning : given);
+  spell(given: string): string {
+    return given in this.entities ? given : (this.spellings.get(meaningOf(given)) ?? given);
   }
 
-  /** A path that begins with a key. */
-  respell(path: string): string {
-    return path.replace(/^[^/]+/, (key) => this.spell(key));
-  }
-
-  /** Something is done to an entity before it has come. It keeps this key then, however the service writes that. */
-  awaitAs(given: string): string {
+  /** The same for an entity that comes, or is to come. It keeps this key, however others write that. */
+  adopt(given: string): string {
     const key = this.spell(given);
-    this.keepSpelling(key);
+    const meaning = meaningOf(key);
+    // Bindings may have looked for it elsewhere.
+    if (meaning !== key && !this.spellings.has(meaning)) this.model._oBindings.forgetReaders();
+    this.spellings.set(meaning, key);
     return key;
-  }
-
-  private keepSpelling(key: string): void {
-    this.spellings.set(meaningOf(key), key);
-    this.model._oBindings.forgetReaders();
   }
 
   /** For what the service has not seen yet. */
@@ -86,25 +75,19 @@ export default class EntityStore extends Helper {
     }
     const given = EntityStore.keyOf(data);
     if (!given) return undefined;
-    const key = this.spell(given, true);
+    const key = this.adopt(given);
 
     const { chronicle, heart, listsBelow } = this.helpers;
     const journey = response?._journey;
-    const isNew = !this.entities[key];
-    this.entities[key] ??= { __metadata: {} };
-    const target = this.entities[key];
-    const eTag: string | undefined = target.__metadata.etag;
+    const eTag: string | undefined = this.entities[key]?.__metadata.etag;
     const values = plainMembersOf(data);
     const isLatest = heart.tell(key, values, journey?.turn ?? heart.tick(), data.__metadata.etag);
+    const target = this.entities[key];
     // It has been deleted since.
-    if (isNew && !isLatest) {
-      delete this.entities[key];
-      return undefined;
-    }
+    if (!target) return undefined;
     // The later answer may have told less.
     if (journey && !chronicle.noteRead(key, journey) && !script.equal(values, target, true)) heart.read(key);
     this.owners.noteArrival(key);
-    const isBehind = (link: string) => !!journey && !chronicle.noteRead(`${key}/${link}`, journey);
     for (const name in data) {
       const value = data[name];
       // The heart has taken the others.
@@ -117,7 +100,7 @@ export default class EntityStore extends Helper {
         const { etag = target[name].etag } = value;
         target[name] = { ...value, ...(etag && { etag }) };
       } else if (isCollection(value) && (!value.results.length || value.results.some(isEntity))) {
-        if (isBehind(name)) continue;
+        if (journey && !chronicle.noteRead(`${key}/${name}`, journey)) continue;
         const former: string[] = target[name]?.__list ?? [];
         target[name] = { __list: this._importData(value, read, response) };
         if (!value.__next) this.owners.noteList(former, target[name].__list);
@@ -125,8 +108,7 @@ export default class EntityStore extends Helper {
         this.owners.note(target[name].__list, key);
         this.listReads.set(target[name].__list, value.__next ? undefined : (journey ?? chronicle.depart()));
       } else if (isEntity(value)) {
-        const linked = this._importData(value, read, response);
-        if (!isBehind(name)) this.setLink(target, name, linked);
+        this.link(key, name, (this._importData(value, read, response) as string | undefined) ?? null, journey);
       } else {
         target[name] = script.deepCopy(value);
       }
@@ -139,19 +121,17 @@ export default class EntityStore extends Helper {
 
   /** Notes where a path leads from a stored entity; null if nowhere. */
   link(key: string, path: string, target: string | null, journey?: Journey): void {
+    const entity = this.entities[key];
     const isLatest = !journey || this.helpers.chronicle.noteRead(`${key}/${path}`, journey);
-    if (this.entities[key] && isLatest) this.setLink(this.entities[key], path, target);
+    if (!entity || !isLatest) return;
+    if (entity[path]?.__ref !== target) this.model._oBindings.forgetReaders();
+    entity[path] = { __ref: target };
   }
 
   private listNamedBy(key: string): string[] {
     const links = this.model.oMetadata._oIndex.ownerLinksOf(key.split("(")[0]);
     const write = (set: string, values: Values) => this.spell(this.model.createKey(set, values));
     return [this.holderOf(key) ?? [], ownership.listOwners(links, (name) => this.entities[key]?.[name], write)].flat();
-  }
-
-  private setLink(entity: Entity, name: string, target: Value): void {
-    if (entity[name]?.__ref !== target) this.model._oBindings.forgetReaders();
-    entity[name] = { __ref: target };
   }
 
   forget(key: string): void {
@@ -224,23 +204,18 @@ export default class EntityStore extends Helper {
 
   /** The value at an absolute path, with the given changes laid over the entities. A copy only where they touch it. */
   valueAt(path: string, changes?: Record<string, Entity | undefined>): Value {
-    const steps = path.split("/");
-    const key = this.spell(steps[1]);
-    let stored: Value = this.entities[key];
-    let changed = changes?.[key];
+    const [key, ...steps] = this.followLinks(path);
+    let [stored, changed]: Value[] = [this.entities[key], changes?.[key]];
     let value = changed ?? stored;
-    for (let i = 2; i < steps.length && value != null; i++) {
-      const isChanged = changed != null && Object.hasOwn(changed, steps[i]);
-      changed = isChanged ? changed?.[steps[i]] : undefined;
-      stored = stored != null && Object.hasOwn(stored, steps[i]) ? stored[steps[i]] : undefined;
+    for (const step of steps) {
+      if (value == null) return value;
+      const isChanged = changed != null && Object.hasOwn(changed, step);
+      changed = isChanged ? changed[step] : undefined;
+      stored = stored != null && Object.hasOwn(stored, step) ? stored[step] : undefined;
       value = isChanged ? changed : stored;
-      if (typeof value !== "object" || value === null) continue;
-      if (value.__ref) {
-        [stored, changed] = [this.entities[value.__ref], changes?.[value.__ref]];
-        value = changed ?? stored;
-      } else if (value.__ref === null) value = null;
-      else if (value.__list) value = stored = value.__list;
-      else if (value.__deferred) value = undefined;
+      if (value?.__ref === null) return null;
+      if (value?.__deferred) return undefined;
+      if (value?.__list) value = stored = value.__list;
     }
     return script.isPlainObject(changed) ? script.deepExtend({}, stored, changed) : value;
   }

@@ -120,8 +120,6 @@ export default class Sending extends Helper {
     const { deletions, lostCreations, model, records } = this.helpers;
     const { request } = entry;
     const [{ key, what, sight }] = changes;
-    // What an application creates below a new entity, whose own key has come since.
-    request.requestUri = request.requestUri.replace(/[^/]+\('[^/']+'\)(?=\/)/, (one) => this.store.spell(one));
     // A call's record is its own. A new entity may have proved to be stored, and has another key since.
     const address = what === "call" ? (request.key ?? key) : key;
     const created = this.store.creationOf(address);
@@ -132,6 +130,8 @@ export default class Sending extends Helper {
       Object.assign(request, { entityTypes: undefined }, written, { key: address });
     }
     if (what === "deletion") Object.assign(request, deletions.write(changes[0]));
+    // What is created below a new entity, whose own key has come since.
+    request.requestUri = request.requestUri.replace(/[^/]+\('[^/']+'\)(?=\/)/, (one) => this.store.spell(one));
     if (what !== "call") {
       const { success, error } =
         what === "deletion" ? deletions.follow(changes) : created ? lostCreations.follow(request, created) : {};

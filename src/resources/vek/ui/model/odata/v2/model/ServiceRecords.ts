@@ -44,9 +44,9 @@ export default class ServiceRecords extends Helper implements Records {
   }
 
   put(key: string, values: Values, eTag?: string): void {
-    const stored = this.store.get(key);
-    if (!stored) return;
-    script.deepExtend(stored, values);
+    const { entities } = this.store;
+    entities[key] ??= { __metadata: {} };
+    const stored = script.deepExtend(entities[key], values);
     if (eTag) stored.__metadata = { ...stored.__metadata, etag: eTag };
   }
 
@@ -118,6 +118,7 @@ export default class ServiceRecords extends Helper implements Records {
   }
 
   isSame(one: Value, other: Value, key: string, path: string): boolean {
+    if (one === other) return true;
     if (!script.isPlainObject(one) || !script.isPlainObject(other) || edmValues.isTime(one))
       return isSameValue(this.typeAt(key, path), one, other);
     const names = new Set([one, other].flatMap((each) => Object.keys(each)));

@@ -37,7 +37,7 @@ export default function createChangeRequest(
   const isCall = created?.functionImport;
   const declared = isCall ? this._createFunctionImportParameters(created.key, method, payload) : undefined;
   const query = [created?.urlParameters, declared].flatMap((each) => ODataUtils._createUrlParamsArray(each));
-  const path = `/${this._oHelpers.store.respell(created?.key ?? key)}`;
+  const path = `/${created?.key ?? key}`;
   const url = this._createRequestUrl(path, undefined, query, this.bUseBatch);
   const headers = this._getHeaders(created?.headers);
   const eTag = created?.eTag ?? this.getETag(payload);
