@@ -21,7 +21,7 @@ export default class EntityStore extends Helper {
    * temporary keys of what has its own by now.
    */
   readonly spellings = new Map<string, string>();
-  /** The keys of the entities that hold expanded lists. */
+  /** The keys of the entities that may hold lists. */
   private readonly holders = new Set<string>();
   /** By expanded list: the read that has brought it; nothing if that was a part of it. */
   private readonly listReads = new WeakMap<object, Journey | undefined>();
@@ -65,7 +65,7 @@ export default class EntityStore extends Helper {
   put(key: string, entity: Entity): void {
     this.owners.noteArrival(key);
     this.entities[key] = entity;
-    if (Object.values(entity).some((link) => link?.__list)) this.holders.add(key);
+    this.holders.add(key);
   }
 
   /** Copies an entity or a collection into the store, notes each key in `read`, and gives the key or keys. */

@@ -14,7 +14,7 @@ export default class Inquiries extends Helper {
     const { lostCreations, model, records, sending, store, unanswered } = this.helpers;
     const { key, isWhole } = request;
     const take = (answer: Answer, leftAt?: Moment) => {
-      if (answer.kind === "record" && !answer.eTag) records.noteWithoutETag(key);
+      if (answer.kind === "record" && !answer.eTag) records.withoutETag.add(key);
       this.heart.take(request, answer, leftAt);
       lostCreations.end(key);
       model.checkDataState();

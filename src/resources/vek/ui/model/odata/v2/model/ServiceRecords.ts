@@ -16,8 +16,8 @@ const COMPUTED = "Org.OData.Core.V1.Computed";
 export default class ServiceRecords extends Helper implements Records {
   /** Some services name a record's ETag in a header alone, so that those of a list come without. */
   areETagsLate = false;
-  /** By key: what has none in a header either. */
-  private readonly withoutETag = new Set<string>();
+  /** By key: what has been read by itself, and has none in a header either. */
+  readonly withoutETag = new Set<string>();
   /** By edit: the ETag with which it has to go, if that isn't the present one. */
   readonly eTags = new WeakMap<Change, string | undefined>();
 
@@ -74,11 +74,6 @@ export default class ServiceRecords extends Helper implements Records {
 
   mustRead(key: string): boolean {
     return this.areETagsLate && !this.eTagOf(key) && !this.withoutETag.has(key);
-  }
-
-  /** It has been read by itself, and its ETag would have come. */
-  noteWithoutETag(key: string): void {
-    if (this.areETagsLate) this.withoutETag.add(key);
   }
 
   seenIn(key: string): Seen[] {
