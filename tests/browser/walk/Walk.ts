@@ -189,8 +189,8 @@ export default class Walk {
         const isTicked = this.find(step.key, "row")?.isTicked;
         // Rows that look as if others were on their way take none.
         const isTaken = !page.isOutdated;
-        if (step.by) await this.strike(" ", step.by);
-        else user.click(row.tickBox);
+        if (!step.by) user.click(row.tickBox);
+        else if (!(await this.strike(" ", step.by))) return;
         if (isTaken) reference.ticks(step.key, !isTicked);
         return;
       }
@@ -224,8 +224,8 @@ export default class Walk {
         const opener = this.find(step.key, "row")?.opener;
         if (!opener) return;
         if (step.by && !(await this.reach(step.key, (row) => row.opener))) return;
-        if (step.by) await this.strike("Enter", step.by);
-        else user.click(opener);
+        if (!step.by) user.click(opener);
+        else if (!(await this.strike("Enter", step.by))) return;
         return reference.opens(step.key);
       }
       case "open path": {
@@ -361,9 +361,17 @@ export default class Walk {
     return !!node && document.activeElement === node;
   }
 
-  private async strike(key: string, by: "key" | "held key"): Promise<void> {
+  /** @returns False on a row that has just come under the focus in place of another one. What is pressed there at once is for that. */
+  private async strike(key: string, by: "key" | "held key"): Promise<boolean> {
+    let isHeard = false;
+    const hear = () => {
+      isHeard = true;
+    };
+    document.addEventListener("keydown", hear, true);
     if (by === "key") user.press(key);
     else await keyboard.hold(key);
+    document.removeEventListener("keydown", hear, true);
+    return isHeard;
   }
 
   private async fill({ key, member, by, texts, meanwhile }: Extract<Step, { do: "fill" }>): Promise<void> {
