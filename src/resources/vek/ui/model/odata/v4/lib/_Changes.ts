@@ -3,6 +3,7 @@ import conversion from "../../../type/conversion";
 import type { Value, Values } from "../../../types";
 import nameDocument, { type DocumentOf } from "../../nameDocument";
 import Heart from "../../sync/Heart";
+import is from "../../sync/is";
 import type { Change, Failure, Listener, Save } from "../../sync/types";
 import type Failures from "../_Failures";
 import type LinkedReads from "../_LinkedReads";
@@ -125,10 +126,8 @@ export default class Changes implements Listener {
   }
 
   delete(record: Values, url: string, groupId: string): Promise<Value> {
-    const address = Helper.dropQuery(url);
-    if (this.heart.changesOf(address).some(({ state, what }) => what === "deletion" && state !== "refused"))
-      throw new Error(`Must not delete twice: ${url}`);
-    this.records.name(address, record);
+    const address = this.nameTarget({ record, url });
+    if (this.heart.changesOf(address).some(is.deletion)) throw new Error(`Must not delete twice: ${url}`);
     return this.follow(this.heart.delete(address), { record, url, groupId });
   }
 
@@ -221,7 +220,6 @@ export default class Changes implements Listener {
   /** All that the user sees at the place: a copy, so that the data change through bindings only. */
   seenAt({ owner, path, expand }: Place): Value {
     const copy = this.copy(entities.valueAt({ owner, path }), expand);
-    if (!this.heart.changes.length) return copy;
     const edits = this.listWithin().filter((one) => this.detailsOf(one).record === owner);
     const seen = edits.reduce(
       (record: Value, edit) => withValue(record, edit.path.split("/"), edit.value),

@@ -110,8 +110,7 @@ const Helper = {
     if (status === 412) error.isConcurrentModification = true;
 
     const contentType = answer.getResponseHeader("Content-Type")?.split(";")[0];
-    if (contentType === "text/plain") error.message = responseText;
-    else error.message = told ?? message;
+    error.message = contentType === "text/plain" ? responseText : (told ?? message);
     if (contentType !== "application/json") return error;
     try {
       error.error = JSON.parse(responseText).error;
