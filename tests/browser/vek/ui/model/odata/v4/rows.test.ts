@@ -134,20 +134,22 @@ test("the rows of an expanded list keep their contexts and edits when the outer 
 });
 
 test("an edit of an entity that is being deleted shows everywhere, and is made if the deletion fails", async () => {
-  const { create, model, rows, service, nameOf, save } = await showEmployees();
+  const { create, list, model, rows, service, nameOf, save } = await showEmployees();
   const context = rows[0].getBindingContext();
   const form = create({ text: "{Name}" }).setBindingContext(context);
-  for (const isGivenUp of [true, false]) {
-    await service.call("rig", "DELETE", 500);
+  for (const [isGivenUp, status] of [[true, 500] as const, [false, 403] as const]) {
+    await service.call("rig", "DELETE", status);
     const deleted = context.delete("$auto");
     rows[0].setText("Al");
     expect([form.getText(), model.hasPendingChanges()]).toEqual(["Al", true]);
     if (isGivenUp) model.resetChanges();
-    await expect(deleted).rejects.toThrow("Failed with 500");
+    await expect(deleted).rejects.toThrow(`Failed with ${status}`);
     await save();
     const name = isGivenUp ? "Ada" : "Al";
     expect([form.getText(), rows[0].getText(), await nameOf("1")]).toEqual([name, name, name]);
   }
+  await context.delete("$auto");
+  expect(textsOf(list)[0]).toBe("Ben");
 });
 
 test("what is ticked in a list stays ticked, wherever the entity moves, and nothing else is", async () => {
