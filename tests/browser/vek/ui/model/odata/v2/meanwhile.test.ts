@@ -128,6 +128,17 @@ test("an entity that is updated before its first read is answered still comes wi
   expect(model.getProperty("/Products(9)/ID")).toBe(9);
 });
 
+test("an app hears of its own change of a record that has yet to come, though its user has typed something there", async () => {
+  const { create, delay, model, service } = await showProducts({ refreshAfterChange: false });
+  const form = create({ text: "{Name}" });
+  await delay("Products(9)", () => form.bindObject("/Products(9)"));
+  expect(model.setProperty("/Products(9)/Name", "Early")).toBe(true);
+  const update = (callbacks: object) => model.update("/Products(9)", { SupplierID: 2 }, { eTag: "*", ...callbacks });
+  expect(await outcome(update)).toBeUndefined();
+  await service.release();
+  await until(() => expect([model.getProperty("/Products(9)/ID"), form.getText()]).toEqual([9, "Early"]));
+});
+
 test("a tree that is being read learns of a removal", async () => {
   const { model, service, requests } = connect();
   const tree = model.bindTree("/Categories");
