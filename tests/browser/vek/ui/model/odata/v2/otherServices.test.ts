@@ -502,11 +502,11 @@ test.each([true, false])(
   async (useBatch) => {
     const { create, model, service } = connect({ useBatch });
     await service.behave("dropMetadata");
-    const list = create(rowsAt("/Suppliers"));
-    await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
     let open = 0;
     model.attachRequestSent(() => open++);
     model.attachRequestCompleted(() => open--);
+    const list = create(rowsAt("/Suppliers"));
+    await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
     const told = vi.fn();
     model.attachRequestFailed(() => told("of a failure"));
     for (const id of [1, 2]) model.setProperty(`/Suppliers(${id})/Name`, `New ${id}`);
