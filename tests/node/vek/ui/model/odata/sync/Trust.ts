@@ -27,8 +27,6 @@ export default class Trust implements Listener {
   readonly entered = new Map<string, { value: Value; step: number }>();
   /** "item(1)/a = c7": what has been on show, or was told at its field. */
   readonly seen = new Set<string>();
-  /** The same, of what his own entry would replace. */
-  private readonly marked = new Set<string>();
   /** By place: the latest of its history that has been on show. */
   private readonly latest = new Map<string, number>();
   /** By the order's status: when the last list that has told it had left. */
@@ -129,14 +127,22 @@ export default class Trust implements Listener {
       if (field === STATUS) this.checkLater(place);
       // Who is told that what he deletes has changed looks at all of it.
       const isMarked = this.heart.changesOf(key).some((change) => change.what === "deletion" && this.isTold(change));
-      const { found, state } = this.heart.editAt(key, field) ?? {};
+      const edit = this.heart.editAt(key, field);
+      const { found, state } = edit ?? {};
       // There he sees his text alone, and knows no more when he ends than when he began.
       if (this.typed?.key === key && this.typed.field === field) continue;
+      if (!edit) this.noteTakenBack(place);
       this.seen.add(`${place} = ${this.shown(key, field)}`);
       if (isMarked || state === "refused" || isReading()) found?.noteTold();
       if (found?.wasSeenAt(this.heart.tick())) this.seen.add(`${place} = ${found.value}`);
       if (isMarked) this.seen.add(`${place} = ${this.valueAt(place)}`);
     }
+  }
+
+  /** Of answers that cross, the later one may be older. Who sees that in a field knows no longer what he was told before. */
+  private noteTakenBack(place: string): void {
+    const present = this.service.valueAt(place);
+    if (this.valueAt(place) !== present) this.seen.delete(`${place} = ${present}`);
   }
 
   /** The service has carried out the request of a list. Of two, the one that has left later counts, though it may tell less. */
@@ -248,10 +254,7 @@ export default class Trust implements Listener {
     // What has gone to another order may have left the page for a while.
     const isOld = (key === "order" || this.service.ownersOf(key).length > 0) && KEYS.includes(key);
     const place = `${key}/${path} = ${value}`;
-    // Of answers that cross, the later one may bring back what his field was marked with before.
-    const isKnown = this.seen.has(place) && !this.marked.has(place);
-    this.marked.add(place);
-    if (this.service.isSure && isKnown && isOld && !this.toDelete.has(key) && !isGivenUp)
+    if (this.service.isSure && this.seen.has(place) && isOld && !this.toDelete.has(key) && !isGivenUp)
       this.faults.push(`told of ${place}, which the user knows`);
   }
 
