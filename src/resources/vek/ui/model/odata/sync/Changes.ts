@@ -46,16 +46,13 @@ export default class Changes {
   }
 
   settle(change: Change, end: End): void {
-    const { state, what } = change;
+    const { key, what, path, madeAt, state } = change;
     if (!is.open(change) && state !== "refused") return;
     change.state = end;
     // A refused entry stays in its field, marked.
     if (end !== "refused" || !is.ofRecord(change)) this.all = this.all.filter((one) => one !== change);
     if (state !== "refused") this.onSettled(change);
-    if (end === "stored" && what === "edit") this.noteStored(change);
-  }
-
-  private noteStored({ key, path, madeAt }: Change): void {
+    if (end !== "stored" || what !== "edit") return;
     for (const former of this.of(key))
       if (is.editAt(former, path) && former.madeAt < madeAt) this.settle(former, "replaced");
   }

@@ -60,9 +60,8 @@ export default class Readings {
     if (this.isGone(key, Math.max(leftAt, former?.readAt ?? 0))) return "behind";
     // Of a record that wasn't there, nobody could say what his changes made of it.
     if (!former && this.changedAt > leftAt) this.renewed.set(key, this.changedAt);
-    const isKnown = !!this.records.recordOf(key);
     const present = this.records.eTagOf(key);
-    const isChanged = () => isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
+    const isChanged = () => Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
     // An ETag tells of the values only if those that are there have come with theirs.
     const isTelling = present && eTag && !former?.isMixed && !former?.hasOldETag;
     const isOther = present !== eTag || (!isTelling && isChanged());
@@ -85,7 +84,7 @@ export default class Readings {
       return (isRenewed || isAtStake || isDoubtful) && isChanged() ? "unclear" : "behind";
     }
     const hasOldETag = !!present && !eTag && (isOther || isDoubtful);
-    const isPartly = () => isKnown && !isAll && !this.records.namesIn(key).every((name) => name in values);
+    const isPartly = () => !isAll && !this.records.namesIn(key).every((name) => name in values);
     const isMixed = isCrossing || ((isOther || !former || isDoubtful || (!!present && !eTag)) && isPartly());
     this.records.put(key, values, eTag);
     const times = { readAt: leftAt, toldAt: this.tick() };
@@ -166,15 +165,11 @@ export default class Readings {
   isUnsure(key: string, path?: string): boolean {
     const reading = this.of(key);
     if (!reading || reading.isMixed || reading.hasOldETag || this.records.mustRead?.(key)) return true;
-    if (path && !this.isThere(key, path)) return true;
+    // An empty value may have been left out.
+    const isThere =
+      !path || reading.isAll || (this.records.isKnown?.(key, path) ?? this.records.valueAt(key, path) !== undefined);
+    if (!isThere) return true;
     return this.isRenewed(key) && !!this.records.eTagOf(key);
-  }
-
-  /** Whether the value has been read; an empty one may have been left out. */
-  isThere(key: string, path: string): boolean {
-    return (
-      !!this.of(key)?.isAll || (this.records.isKnown?.(key, path) ?? this.records.valueAt(key, path) !== undefined)
-    );
   }
 
   /** Whether an order's ETag vouches for its item. */

@@ -43,11 +43,6 @@ export default class Sight {
     return known;
   }
 
-  /** He has changed something that belongs to the record, and expects another total. */
-  forgetReckoned(key: string): void {
-    for (const { path, isReckoned } of this.records.seenIn(key)) if (isReckoned) this.known.get(key)?.delete(path);
-  }
-
   /** He has put the value there himself. */
   note(key: string, path: string, value: Value): void {
     this.known.get(key)?.set(path, [value]);

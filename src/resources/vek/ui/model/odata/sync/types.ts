@@ -123,8 +123,10 @@ export interface Save {
   /** The keys of what has to be read before it goes on. */
   awaited: readonly string[];
   failure?: Failure;
-  /** For ETags that were old ones: with which, and what the service has said of the last. */
-  refused?: { attempts: readonly string[]; failure: Failure };
+  /** With which ETags it was refused, since they were old ones. */
+  attempts: string[];
+  /** What the service has said of the last. */
+  refusal?: Failure;
 }
 
 /** What is done to one record: a deletion, a call, or edits, which may come with its creation. */

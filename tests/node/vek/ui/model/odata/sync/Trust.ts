@@ -112,7 +112,7 @@ export default class Trust implements Listener {
       places,
       seen: new Set(this.seen),
       // An earlier save may take it along.
-      facts: (this.heart.isAsked(change) && this.views.get(change)?.facts) || this.service.facts,
+      facts: (this.heart.saves.isAsked(change) && this.views.get(change)?.facts) || this.service.facts,
     });
   }
 

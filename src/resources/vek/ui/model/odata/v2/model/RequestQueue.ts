@@ -98,9 +98,9 @@ export default class RequestQueue extends Helper {
     const eTag = this.helpers.records.eTagOf(key);
     // Nobody else has to do with what is new, or with a call that is about no entity. A draft leaves with its save alone.
     if ((request.entityTypes && !key.includes("/")) || key === request.key || this.store.creationOf(key))
-      return this.heart.call(`${key}#${request.requestID}`);
+      return this.heart.act(`${key}#${request.requestID}`, undefined, false);
     const given: string | undefined = request.headers["If-Match"];
-    return eTag && given && this.heart.readings.isOwn(key, given) ? this.heart.act(key) : this.heart.call(key);
+    return this.heart.act(key, undefined, !!eTag && !!given && this.heart.readings.isOwn(key, given));
   }
 
   listDeferred(): QueuedRequest[] {
@@ -146,7 +146,7 @@ export default class RequestQueue extends Helper {
   _processRequestQueue(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
     if (queues === this.automatic) {
       // Calls are in the queue already.
-      const lone = this.heart.listLone().flat();
+      const lone = this.heart.saves.listLone().flat();
       this.add(queues, this.helpers.changes.listEntries(lone.filter(({ what }) => what !== "call")));
     }
     const ids = Object.keys(queues).filter((id) => !groupId || id === groupId);

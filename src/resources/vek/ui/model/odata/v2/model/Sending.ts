@@ -79,13 +79,13 @@ export default class Sending extends Helper {
   /** A save has ended, or has not even left. */
   end(save: Save): void {
     const { set, departure, noteEnd } = this.open.get(save) as Outgoing;
-    const { failure, refused } = save;
+    const { failure, refusal } = save;
     const error = failure?.error as RequestError | undefined;
     this.open.delete(save);
     // What would replace something unseen has stayed behind, though others may have left.
     const isUnsent = failure && ((failure.kind === "conflict" && !error) || !set.some(hasLeft));
     // The service has, and nobody has heard of that yet.
-    const hasAnswered = !!refused && (!error || error === refused.failure.error);
+    const hasAnswered = !!refusal && (!error || error === refusal.error);
     const unsent = isUnsent ? (error && !hasAnswered ? error : this.refuse(save, set, error)) : undefined;
     if (failure) this.holdBack(set, departure, { ...failure, error: unsent ?? error });
     // Nobody tries calls again.

@@ -135,7 +135,7 @@ export default class Changes implements Listener {
   act(address: string, details: Details, isOnShow: boolean): Promise<Value> {
     this.records.name(address, details.record);
     const group = Helper.leavesByItself(details.groupId) ? undefined : details.groupId;
-    return this.follow(isOnShow ? this.heart.act(address, group) : this.heart.call(address, group), details);
+    return this.follow(this.heart.act(address, group, isOnShow), details);
   }
 
   private follow(change: Change, details: Details): Promise<Value> {
@@ -174,11 +174,11 @@ export default class Changes implements Listener {
 
   /** Why saves that were asked for together have left something behind, if their user has yet to be told, or nobody has answered. */
   explain(saves: readonly Save[]): Error | undefined {
-    const errors = saves.flatMap(({ changes, failure, refused }) => {
+    const errors = saves.flatMap(({ changes, failure, refusal }) => {
       const error = failure?.error as ODataError | undefined;
       const isHidden = failure?.kind === "conflict" && !error?.status;
       // What the service has refused before has had its answer.
-      const isUnsent = isHidden ? !refused : changes.some((change) => this.detailsOf(change).early);
+      const isUnsent = isHidden ? !refusal : changes.some((change) => this.detailsOf(change).early);
       // Nobody has answered, or a sign-on page.
       const isSilent = failure?.kind === "silence" && (error?.cause || (error?.status ?? 0) <= 200);
       return error && (isUnsent || isSilent) ? error : [];
@@ -253,7 +253,7 @@ export default class Changes implements Listener {
 
   /** Those that nobody but the application will send. */
   listUnsent(place?: Place): Change[] {
-    return this.listWithin(place).filter((edit) => edit.group !== undefined && !this.heart.isAsked(edit));
+    return this.listWithin(place).filter((edit) => edit.group !== undefined && !this.heart.saves.isAsked(edit));
   }
 
   listRefused(place?: Place): Change[] {
@@ -306,10 +306,10 @@ export default class Changes implements Listener {
   onSaved(save: Save): void {
     this.ends.get(save)?.();
     this.ends.delete(save);
-    const { askedAt, changes, failure, refused } = save;
+    const { askedAt, changes, failure, refusal } = save;
     const waiting = changes.filter(({ group, state }) => group !== undefined && state === "waiting");
-    if (!failure || !(waiting.length || refused)) return;
-    failure.error ??= this.marks.explain(waiting, askedAt, refused?.failure.error as ODataError | undefined);
+    if (!failure || !(waiting.length || refusal)) return;
+    failure.error ??= this.marks.explain(waiting, askedAt, refusal?.error as ODataError | undefined);
     const error = failure.error as ODataError | undefined;
     if (!error) return;
     this.failures.tellUnsaved(`Failed to update ${changes[0].key}`, "vek.ui.model.odata.v4.ODataModel", error);
