@@ -99,12 +99,12 @@ export default class Readings {
     return present !== undefined && !this.records.isSame(value, present, key, name);
   }
 
-  /** The user's own change has given the record this ETag. */
-  noteETag(key: string, eTag: string): void {
+  /** The user's own change, which had left at that time, has given the record this ETag. */
+  noteETag(key: string, eTag: string, leftAt: Moment): void {
     this.renew([key]);
     this.records.put(key, {}, eTag);
     const times = { readAt: this.tick(), toldAt: this.tick() };
-    Object.assign(this.of(key) ?? {}, times, { first: times });
+    Object.assign(this.of(key) ?? {}, times, { first: { ...times, readAt: leftAt } });
   }
 
   /** The user's own change has replaced the record's ETag, which the service had compared. */
@@ -175,7 +175,10 @@ export default class Readings {
   /** Whether an order's ETag vouches for its item. */
   covers(key: string, part: string): boolean {
     const { first } = this.of(key) ?? {};
-    const { readAt = 0, isMixed = true } = this.of(part) ?? {};
-    return !!first && !isMixed && (readAt === first.readAt || readAt > first.toldAt);
+    const { readAt, isMixed, first: own } = this.of(part) ?? {};
+    if (!first || !own || !readAt || isMixed) return false;
+    // Since the user's own change had left, somebody else may have changed the item.
+    const seenAt = readAt > own.toldAt ? readAt : own.readAt;
+    return seenAt === first.readAt || seenAt > first.toldAt;
   }
 }

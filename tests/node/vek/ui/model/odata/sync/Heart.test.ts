@@ -126,6 +126,19 @@ test("an item that was asked for before an action on its order, and comes after 
   expect(heart.due()).toMatchObject([{ kind: "read", key: "item(1)" }]);
 });
 
+test("an item that a colleague has changed between the user's own change and its answer is read before its order is approved", () => {
+  const heart = new Heart(new Page());
+  const tell = (key: string, eTag: string) => heart.tell(key, { a: "1" }, heart.tick(), eTag, true);
+  for (const key of ["order", "item(1)"]) tell(key, "1");
+  heart.save([heart.enter("item(1)", "a", "2", "group")]);
+  const [sent] = heart.due();
+  tell("order", "3");
+  heart.take(sent, { kind: "stored", records: { "item(1)": { eTag: "2" } } });
+  tell("order", "3");
+  heart.save([heart.act("order", "group")]);
+  expect(heart.due()).toMatchObject([{ kind: "read", key: "order", isWhole: true }]);
+});
+
 test("an order that was asked for before its item was saved is read again, and nobody is told of a conflict", () => {
   const heart = new Heart(new Page());
   heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);
