@@ -1,4 +1,5 @@
 import type { Value } from "../../types";
+import is from "./is";
 import type { Change, Records, Seen } from "./types";
 
 /** What a user knows of a record, and of what belongs to it, when he decides to delete it, or upon an action. */
@@ -63,17 +64,18 @@ export default class Sight {
 
   /**
    * @param keys Of the record, and of what belongs to it by now.
-   * @param editsOf What he has entered since is no news, either.
+   * @param changesOf What he has done since is no news, either.
    * @returns What he doesn't know.
    */
-  findNews(keys: readonly string[], editsOf: (key: string) => readonly Change[]): Partial<Seen> | undefined {
-    if (this.lost.size) return {};
+  findNews(keys: readonly string[], changesOf: (key: string) => readonly Change[]): Partial<Seen> | undefined {
+    // What he has deleted himself, too, is gone as he knows it.
+    if ([...this.lost].some((key) => !changesOf(key).some(is.deletion))) return {};
     if (!this.known.size) return undefined;
     const isNews = (key: string, { path, value }: Seen) => {
       const known = this.known.get(key) ?? this.added.get(key);
-      if (!known) return keys.length - 1 > this.count;
+      if (!known) return !this.lost.has(key) && keys.length - 1 > this.count;
       // What wasn't on show he hasn't decided upon.
-      const own = editsOf(key).flatMap((edit) => (edit.path === path ? [edit.value] : []));
+      const own = changesOf(key).flatMap((edit) => (edit.path === path ? [edit.value] : []));
       return ![...(known.get(path) ?? [value]), ...own].some((one) => this.records.isSame(one, value, key, path));
     };
     for (const key of keys) {

@@ -139,6 +139,24 @@ test("an item that a colleague has changed between the user's own change and its
   expect(heart.due()).toMatchObject([{ kind: "read", key: "order", isWhole: true }]);
 });
 
+test("who has called an action, and deletes an item that has gone since, isn't told of that; of a new one he is", () => {
+  const page = new Page();
+  page.put("items", {});
+  const heart = new Heart(page);
+  const tell = (key: string) => heart.tell(key, { a: "1" }, heart.tick(), "1", true);
+  for (const key of ["order", "item(1)"]) tell(key);
+  heart.enter("item(1)", "a", "2", "group");
+  const approval = heart.act("order", "group");
+  heart.read("order", true);
+  heart.take(heart.due()[0], { kind: "record", values: { a: "1" }, eTag: "1", parts: { items: { values: {} } } });
+  expect(heart.findHidden(approval)).toBeDefined();
+  heart.delete("item(1)", "group");
+  expect(heart.findHidden(approval)).toBeUndefined();
+  tell("item(3)");
+  heart.delete("item(3)", "group");
+  expect(heart.findHidden(approval)).toBeDefined();
+});
+
 test("an order that was asked for before its item was saved is read again, and nobody is told of a conflict", () => {
   const heart = new Heart(new Page());
   heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);
