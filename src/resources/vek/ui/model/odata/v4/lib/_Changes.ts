@@ -179,8 +179,9 @@ export default class Changes implements Listener {
       const isHidden = failure?.kind === "conflict" && !error?.status;
       // What the service has refused before has had its answer.
       const isUnsent = isHidden ? !refusal : changes.some((change) => this.detailsOf(change).early);
-      // Nobody has answered, or a sign-on page.
-      const isSilent = failure?.kind === "silence" && (error?.cause || (error?.status ?? 0) <= 200);
+      // Nobody has answered, or a sign-on page; nor could the records be read that would tell what has arrived.
+      const isUnknown = error?.cause || (error?.status ?? 0) <= 200 || changes.some(is.doubtful);
+      const isSilent = failure?.kind === "silence" && isUnknown;
       return error && (isUnsent || isSilent) ? error : [];
     });
     const text = [...new Set(errors.map(({ message }) => message))].join("\n");
