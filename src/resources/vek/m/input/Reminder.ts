@@ -40,6 +40,8 @@ export default class Reminder {
     this.watches = parts.map(({ model, path, context, type, internalType = "string" }) => {
       const watch = model.bindProperty(path, context);
       watch.setType(type, internalType);
+      // Before that, one of OData V4 knows no value, and would take the first for another.
+      watch.initialize();
       const value = heldValues.shownBy(watch);
       watch.attachChange(() => {
         if (!entry.isValueUnread && !script.equal(value, heldValues.shownBy(watch))) onOtherValue();

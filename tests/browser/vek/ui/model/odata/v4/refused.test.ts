@@ -130,6 +130,26 @@ test.each(["before it", "after it"])(
   },
 );
 
+test.each([
+  [30, "old"],
+  [50, "50"],
+])(
+  "a text that was refused in place of 30 comes back with its record, unless a refresh has told another value: %i, %s",
+  async (stored, text) => {
+    const { model, rows, service } = await showEmployees();
+    const [first, second] = rows.map((row: Any) => row.getBindingContext());
+    const age = new Input({ value: { path: "Age", type: new Integer() } });
+    const form = show(new VBox({ items: [age] }).setModel(model).setBindingContext(first));
+    await userEvent.fill(age.getFocusDomRef() as Element, "old");
+    form.setBindingContext(second);
+    await service.call("edit", "EMPLOYEES('1')", { Age: stored, Name: "Al" });
+    model.refresh();
+    await until(() => expect(rows[0].getText()).toBe("Al"));
+    form.setBindingContext(first);
+    expect(age.getValue()).toBe(text);
+  },
+);
+
 test("an edit that the service refuses is marked wherever it is shown, and taken back where that can't be", async () => {
   const { model, service, messages } = connect({ updateGroupId: "$auto" });
   const items = ["Ada", "Al"].map((key) => new SegmentedButtonItem({ key, text: key }));
