@@ -428,3 +428,18 @@ test("what is typed into a new record while it is being created goes with the ne
   expect((await service.call("stored", "Products")).at(-1).Name).toBe("Bolts");
   expect(model.hasPendingChanges()).toBe(false);
 });
+
+test("what is read along with a change, and answered late, doesn't take back what has been stored since", async () => {
+  const { model, read, service } = connect({ refreshAfterChange: false });
+  await read("/Products");
+  model.setDeferredGroups([]);
+  await service.hold("DELETE");
+  model.remove("/Products(5)");
+  const late = read("/Products");
+  await until(async () => expect(await service.call("stored", "Products")).toHaveLength(44));
+  model.setProperty("/Products(1)/Name", "Mine");
+  await until(() => expect(Object.keys(model.mChangedEntities)).not.toContain("Products(1)"));
+  await service.release();
+  await late;
+  expect(model.getProperty("/Products(1)/Name")).toBe("Mine");
+});

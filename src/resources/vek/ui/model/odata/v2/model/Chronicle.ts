@@ -13,16 +13,22 @@ export default class Chronicle extends Helper {
   private readonly createdAt = new Map<string, number>();
   /** By key, or by a link's path, such as "Orders(1)/Items": the latest read that has told of it. */
   readonly reads = new Map<string, Journey>();
+  /** When the latest of all requests that have been answered had left. */
+  private latest = 0;
 
   depart(): Journey {
     const turn = this.heart.tick();
-    return { left: turn, turn, answered: Number.POSITIVE_INFINITY, at: 0 };
+    return { left: turn, turn, readTurn: turn, answered: Number.POSITIVE_INFINITY, at: 0 };
   }
 
   /** @param hasChanges The service has carried out changes that were among these requests. */
   arrive(journey: Journey | undefined, hasChanges: boolean): void {
-    const [answered, turn] = [this.heart.tick(), this.heart.tick()];
-    if (journey) Object.assign(journey, { answered, at: Date.now(), turn: hasChanges ? turn : journey.turn });
+    const [answered, now] = [this.heart.tick(), this.heart.tick()];
+    if (!journey) return;
+    const turn = hasChanges ? now : journey.turn;
+    const readTurn = journey.left < this.latest ? journey.left : turn;
+    this.latest = Math.max(this.latest, journey.left);
+    Object.assign(journey, { answered, at: Date.now(), turn, readTurn });
   }
 
   noteCreation(type: string, { turn } = this.depart()): void {

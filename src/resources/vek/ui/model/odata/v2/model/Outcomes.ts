@@ -43,7 +43,10 @@ export default class Outcomes extends Helper {
     }
     const { _journey: journey } = request;
     // What is behind a change may have made another one of its record. Only what was read behind both knows that.
-    response._journey = journey && request.method !== "GET" ? { ...journey, turn: journey.answered } : journey;
+    response._journey = journey && {
+      ...journey,
+      turn: request.method === "GET" ? journey.readTurn : journey.answered,
+    };
     const { results, __metadata } = response.data ?? {};
     if (results && !Array.isArray(results) && !__metadata?.uri) response.data = results;
     const { data } = response;

@@ -69,6 +69,8 @@ export interface Journey {
   left: number;
   /** When the changes among them were confirmed. Without any it is the same. */
   turn: number;
+  /** The same for what was read with them, unless requests that had left later were quicker: by these, more may be known. */
+  readTurn: number;
   answered: number;
   /** When they were answered, by the clock: the order's times stand still while a device sleeps. */
   at: number;
