@@ -224,6 +224,9 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       const path = afterService(this, this._parseUrl(exchange.url).url).replace(/^\//, "");
       const functionImport = this._metadata._getFunctionImportMetadata(path, exchange.method);
       if (functionImport) return this._getFunctionTarget(functionImport, exchange) + (target && `/${target}`);
+      const { key } = exchange.request ?? {};
+      // A new entity has no address yet but its own in the model.
+      if (exchange.method === "POST" && key && target && !target.startsWith("(")) return `/${key}/${target}`;
       const isSingle = path.includes("(", path.lastIndexOf("/"));
       return isSingle ? `/${path}/${target}` : `/${path}${target}`;
     },

@@ -590,6 +590,27 @@ test.each([
   },
 );
 
+test.each([true, false])(
+  "what was said of a refused new record goes once it is stored (batch: %s)",
+  async (useBatch) => {
+    const { model, service, submit } = connect((url) => ({
+      useBatch,
+      messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
+    }));
+    await model.oMetadata.loaded();
+    const body = JSON.stringify({ error: { message: { value: "Too long" }, target: "Name" } });
+    await service.call("rig", "POST Suppliers", { status: 400, headers: { "Content-Type": "application/json" }, body });
+    const context = model.createEntry("/Suppliers", { properties: { Name: "Long" } });
+    const manager = vek.ui.getCore().getMessageManager();
+    const targets = () => manager.aMessages.flatMap(({ processor, target }) => (processor === model ? target : []));
+    await submit();
+    expect(targets()).toEqual([`${context.getPath()}/Name`]);
+    model.setProperty("Name", "Short", context);
+    await submit();
+    expect([context.getPath(), targets()]).toEqual(["/Suppliers(3)", []]);
+  },
+);
+
 test("of several rows that are saved, a message names the one that somebody else has changed", async () => {
   const { model, service, submit } = connect((url) => ({
     messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),

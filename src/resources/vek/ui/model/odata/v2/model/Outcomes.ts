@@ -225,6 +225,8 @@ export default class Outcomes extends Helper {
     const context = this.model.getContext(`/${key}`);
     const bindings = [...this.model._oBindings.readersOfAll([key, readingBinding])];
     this.forget(key);
+    // What the service has refused of it before is settled.
+    this.model.oMessageParser?._forgetEntity?.(key);
     context.sPath = `/${newKey}`;
     this.model.mContexts[context.sPath] ??= context;
     // So that the address of what belongs to it is known.
