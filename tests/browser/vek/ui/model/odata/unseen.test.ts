@@ -133,9 +133,9 @@ test.each(BOTH)("a save tells whose choice it would replace where nothing can ma
   expect(await stored()).toBe("X");
 });
 
-test.each(BOTH)(
-  "a save that has stored nothing is no success, though its user has entered something else since: %s",
-  async (name) => {
+test.each(BOTH.flatMap((name) => [true, false].map((isDiscarded) => ({ name, isDiscarded }))))(
+  "a save that has stored nothing is no success, whatever its user has done since: $name, discarded: $isDiscarded",
+  async ({ name, isDiscarded }) => {
     const { connect, path, held, save } = SERVICES[name];
     const { model, service } = connect();
     const field: Any = show(new Input({ value: "{Name}" }).setModel(model).bindElement(`/${path}`));
@@ -149,7 +149,8 @@ test.each(BOTH)(
     await service.hold(path);
     const saved = save(model);
     await until(async () => expect(JSON.stringify(await service.requests())).toMatch(/PATCH|MERGE/));
-    await enter("Mine 2");
+    if (isDiscarded) model.resetChanges();
+    else await enter("Mine 2");
     await service.release();
     expect(await reasonsOf(saved)).toMatch(/changed|failed/i);
   },

@@ -96,3 +96,17 @@ test("an order is read again if its item turns out to be another one before a sa
   heart.take(read, { kind: "record", values: { a: "theirs" }, eTag: "9" });
   expect(heart.due()).toMatchObject([{ kind: "read", key: "order" }]);
 });
+
+test("a save that is on its way ends with its answer, though its user gives up meanwhile what it stores", () => {
+  const ended: (string | undefined)[] = [];
+  const heart = new Heart(new Page(), { onSaved: ({ failure }) => ended.push(failure?.kind ?? "stored") });
+  heart.tell("order", { a: "1" }, heart.tick(), "1", true);
+  const edit = heart.enter("order", "a", "2", "form");
+  heart.save([edit]);
+  const [save] = heart.due();
+  heart.giveUp(edit);
+  expect([heart.due(), ended]).toEqual([[], []]);
+  heart.take(save, { kind: "conflict" });
+  heart.take(heart.due()[0], { kind: "record", values: { a: "1" }, eTag: "2" });
+  expect([heart.due(), ended]).toEqual([[], ["refused"]]);
+});
