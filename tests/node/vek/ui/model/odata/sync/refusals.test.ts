@@ -69,15 +69,21 @@ test("an item may go with the order that its user deletes: only what is lost lat
   expect([lost, heart.changes]).toEqual([["item(2)"], []]);
 });
 
-test.each(["item(1)", "order"])("nobody approves an order without what he has entered in %s just before", (key) => {
+// Whether the entry is refused before the approval could leave.
+test.each([
+  ["item(1)", false],
+  ["order", false],
+  ["order", true],
+])("nobody approves an order without what he has entered in %s just before (refused at once: %s)", (key, isEarly) => {
   const heart = new Heart(new Page());
   for (const one of ["order", "item(1)"]) heart.tell(one, { a: "1" }, heart.tick(), "1", true);
   heart.save([heart.enter(key, "a", "2", "form")]);
   const [save] = heart.due();
   const approval = heart.act("order");
-  heart.leave();
+  if (!isEarly) heart.leave();
   expect(heart.due()).toEqual([]);
   heart.take(save, { kind: "refused", error: "Too much" });
+  heart.leave();
   expect([heart.due(), approval]).toMatchObject([[], { state: "refused", failure: { error: "Too much" } }]);
   // He knows it now.
   heart.act("order");
