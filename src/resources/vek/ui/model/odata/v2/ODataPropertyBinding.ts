@@ -60,7 +60,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     _findMark(): Message | undefined {
       const { changes, refusedEntries } = this.oModel._oHelpers;
       const path = this._getResolvedPath() ?? "";
-      const unseen = UnseenValue.markFor(this, changes.editAt(path)?.found as UnseenValue | undefined);
+      const { found, group } = changes.editAt(path) ?? {};
+      // What leaves by itself replaces nothing unseen.
+      const unseen = UnseenValue.markFor(this, group === undefined ? undefined : (found as UnseenValue | undefined));
       return refusedEntries.reasonAt(path) ?? unseen;
     },
 

@@ -443,3 +443,18 @@ test("what is read along with a change, and answered late, doesn't take back wha
   await late;
   expect(model.getProperty("/Products(1)/Name")).toBe("Mine");
 });
+
+test.each([true, false])(
+  "an app's own update of a record that has yet to come is answered, though its user has typed there: $batch %s",
+  async (useBatch) => {
+    const { create, model, service } = connect({ useBatch, refreshAfterChange: false });
+    await model.oMetadata.loaded();
+    await service.delay("Products(1)");
+    create({ text: "{Name}" }).bindObject("/Products(1)");
+    await next(model, "requestSent");
+    model.setProperty("/Products(1)/Name", "Early");
+    const updated = outcome((heard) => model.update("/Products(1)", { SupplierID: 2 }, { eTag: "*", ...heard }));
+    expect((await updated)?.message).toBeUndefined();
+    await service.release();
+  },
+);
