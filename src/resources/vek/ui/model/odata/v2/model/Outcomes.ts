@@ -7,7 +7,6 @@ import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, Failure, RequestError } from "../../client/records";
 import is from "../../sync/is";
-import toFailure from "../../toFailure";
 import readingBinding from "../readingBinding";
 import Helper from "./Helper";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
@@ -118,8 +117,7 @@ export default class Outcomes extends Helper {
   failed(request: Request, failure: Failure, error?: OnError, isBatch?: boolean, elements?: Travelling[]): void {
     const { bDestroyed: hasGone } = this.model;
     const parameters = failures.toError(failure);
-    // Whether an entity is there, the model may have wanted to know.
-    const isQuiet = hasGone || request._isAside || (request._isForSave && toFailure(parameters).kind === "gone");
+    const isQuiet = hasGone || request._isAside;
     if (!isQuiet) this._handleError(failure, request);
     if (hasGone && !isBatch) this.helpers.losses.note(request, parameters);
     error?.(parameters);
