@@ -47,7 +47,7 @@ export default class Inquiries extends Helper {
       else tell();
     };
     // Also if its form is reading it: that read may leave behind what waits for this one.
-    model.read(`/${key}`, { urlParameters, success, error: fail, _isForSave: true, _isAside: true });
+    model.read(`/${key}`, { urlParameters, success, error: fail, _isForSave: true });
   }
 
   /** Has those of the changed entities read that are on show, and that no form or list reads again. */

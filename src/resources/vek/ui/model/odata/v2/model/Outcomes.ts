@@ -7,6 +7,7 @@ import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, Failure, RequestError } from "../../client/records";
 import is from "../../sync/is";
+import toFailure from "../../toFailure";
 import readingBinding from "../readingBinding";
 import Helper from "./Helper";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
@@ -117,7 +118,8 @@ export default class Outcomes extends Helper {
   failed(request: Request, failure: Failure, error?: OnError, isBatch?: boolean, elements?: Travelling[]): void {
     const { bDestroyed: hasGone } = this.model;
     const parameters = failures.toError(failure);
-    const isQuiet = hasGone || request._isAside;
+    // Whether an entity is there, the model may have wanted to know.
+    const isQuiet = hasGone || request._isAside || (request._isForSave && toFailure(parameters).kind === "gone");
     if (!isQuiet) this._handleError(failure, request);
     if (hasGone && !isBatch) this.helpers.losses.note(request, parameters);
     error?.(parameters);
