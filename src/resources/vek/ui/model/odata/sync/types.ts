@@ -112,6 +112,8 @@ export interface Change {
   triedAt: Moment;
   /** Why it isn't stored yet. */
   failure?: Failure;
+  /** Since when its user can know that. */
+  failedAt?: Moment;
 }
 
 /** The service carries out all of it, or nothing. */

@@ -334,29 +334,34 @@ test("a double click on Save replaces nothing of which its first click has told,
   expect(await nameOf()).toBe("Mine");
 });
 
-test("nothing is approved without what was entered just before, and is refused meanwhile", async () => {
-  const { model, read, service, submit, requests } = connect();
-  await read("/Products(1)");
-  const eTag = model.getETag(model.getObject("/Products(1)"));
-  const praise = () =>
-    outcome((heard) => model.callFunction("/Praise", { method: "POST", urlParameters: { ID: 1 }, eTag, ...heard }));
-  await service.delay("MERGE Products(1)");
-  await service.call("rig", "MERGE Products(1)", { ...REFUSED, status: 400 });
-  model.setProperty("/Products(1)/Name", "Mine");
-  const saved = submit();
-  await next(model, "requestSent");
-  const praised = praise();
-  await service.release();
-  await saved;
-  expect([await praised, String(await requests())]).toEqual([
-    expect.objectContaining({ responseText: "Out of order" }),
-    expect.not.stringContaining("Praise"),
-  ]);
-  // He knows it now.
-  await praise();
-  expect((await service.call("edit", "Products(1)")).Name).toBe("P1!");
-  vek.ui.getCore().getMessageManager().removeAllMessages();
-});
+test.each([false, true])(
+  "nothing is approved without what was entered just before, and is refused meanwhile (on show: %s)",
+  async (isOnShow) => {
+    const { create, model, read, service, submit, requests } = connect();
+    await read("/Products(1)");
+    // It is read behind the change, in the same $batch.
+    if (isOnShow) create({ text: "{Name}" }).bindObject("/Products(1)");
+    const eTag = model.getETag(model.getObject("/Products(1)"));
+    const praise = () =>
+      outcome((heard) => model.callFunction("/Praise", { method: "POST", urlParameters: { ID: 1 }, eTag, ...heard }));
+    await service.delay("MERGE Products(1)");
+    await service.call("rig", "MERGE Products(1)", { ...REFUSED, status: 400 });
+    model.setProperty("/Products(1)/Name", "Mine");
+    const saved = submit();
+    await next(model, "requestSent");
+    const praised = praise();
+    await service.release();
+    await saved;
+    expect([await praised, String(await requests())]).toEqual([
+      expect.objectContaining({ responseText: "Out of order" }),
+      expect.not.stringContaining("Praise"),
+    ]);
+    // He knows it now.
+    await praise();
+    expect((await service.call("edit", "Products(1)")).Name).toBe("P1!");
+    vek.ui.getCore().getMessageManager().removeAllMessages();
+  },
+);
 
 test("what somebody else enters after a conflict that could not be read anew isn't overwritten unseen", async () => {
   const { model, read, service, submit } = connect();
