@@ -61,7 +61,9 @@ export default class Readings {
     // Of a record that wasn't there, nobody could say what his changes made of it.
     if (!former && this.changedAt > leftAt) this.renewed.set(key, this.changedAt);
     const present = this.records.eTagOf(key);
-    const isChanged = () => Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
+    // Thousands of new rows have nothing to be compared with.
+    const isKnown = !!this.records.recordOf(key);
+    const isChanged = () => isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
     // An ETag tells of the values only if those that are there have come with theirs.
     const isTelling = present && eTag && !former?.isMixed && !former?.hasOldETag;
     const isOther = present !== eTag || (!isTelling && isChanged());
@@ -84,7 +86,7 @@ export default class Readings {
       return (isRenewed || isAtStake || isDoubtful) && isChanged() ? "unclear" : "behind";
     }
     const hasOldETag = !!present && !eTag && (isOther || isDoubtful);
-    const isPartly = () => !isAll && !this.records.namesIn(key).every((name) => name in values);
+    const isPartly = () => isKnown && !isAll && !this.records.namesIn(key).every((name) => name in values);
     const isMixed = isCrossing || ((isOther || !former || isDoubtful || (!!present && !eTag)) && isPartly());
     this.records.put(key, values, eTag);
     const times = { readAt: leftAt, toldAt: this.tick() };
