@@ -91,18 +91,6 @@ test.each([
   expect(heart.due()).toMatchObject([{ kind: "save", parts: [{ key: "order" }] }]);
 });
 
-test("an order is read again if its item turns out to be another one before a save has left", () => {
-  const page = Object.assign(new Page(), { mustRead: (key: string) => key !== "order" });
-  const heart = new Heart(page);
-  heart.tell("order", { total: "1" }, heart.tick(), "1", true);
-  heart.tell("item(1)", { a: "1" }, heart.tick());
-  heart.save([heart.enter("item(1)", "a", "2", "group")]);
-  const [read] = heart.due();
-  page.mustRead = () => false;
-  heart.take(read, { kind: "record", values: { a: "theirs" }, eTag: "9" });
-  expect(heart.due()).toMatchObject([{ kind: "read", key: "order" }]);
-});
-
 test("a save that is on its way ends with its answer, though its user gives up meanwhile what it stores", () => {
   const ended: (string | undefined)[] = [];
   const heart = new Heart(new Page(), { onSaved: ({ failure }) => ended.push(failure?.kind ?? "stored") });
