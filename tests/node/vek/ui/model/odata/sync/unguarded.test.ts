@@ -17,6 +17,16 @@ function showOrder() {
   return { heart, tell, answer, write };
 }
 
+/** An order and its item, once a conflict has taught that they share an ETag. */
+function saveTogether({ heart, answer }: ReturnType<typeof showOrder>) {
+  const edits = ["order", "item(1)"].map((key) => heart.enter(key, "a", "2", "form"));
+  heart.save(edits);
+  heart.take(heart.due()[0], { kind: "conflict" });
+  for (const read of heart.due()) answer(read);
+  heart.save(edits);
+  return heart.due()[0];
+}
+
 test("an item whose order tells of its changes is read again once the order has another ETag", () => {
   const { heart, tell, answer, write } = showOrder();
   const edits = ["order", "item(1)"].map((key) => heart.enter(key, "a", "2", "form"));
@@ -36,13 +46,9 @@ test("an item whose order tells of its changes is read again once the order has 
 });
 
 test("what the service makes of an item whose order guards it is no news to who deletes it, or is typing there", () => {
-  const { heart, answer } = showOrder();
-  const edits = ["order", "item(1)"].map((key) => heart.enter(key, "a", "2", "form"));
-  heart.save(edits);
-  heart.take(heart.due()[0], { kind: "conflict" });
-  for (const read of heart.due()) answer(read);
-  heart.save(edits);
-  const [sent] = heart.due();
+  const shown = showOrder();
+  const { heart } = shown;
+  const sent = saveTogether(shown);
   const deletion = heart.delete("item(1)", "form");
   const begunWith = heart.knownAt("item(1)", "b");
   const stored = (a: string, eTag: string) => ({ values: { a, b: "filled in" }, eTag });
@@ -62,14 +68,10 @@ test("an order is read right before it is deleted behind the change of an item, 
 });
 
 test("a row that was asked for before a save, and comes after it, isn't read by itself, though its service gives all a new ETag", () => {
-  const { heart, tell, answer } = showOrder();
+  const shown = showOrder();
+  const { heart, tell } = shown;
   tell("item(2)", "1");
-  const edits = ["order", "item(1)"].map((key) => heart.enter(key, "a", "2", "form"));
-  heart.save(edits);
-  heart.take(heart.due()[0], { kind: "conflict" });
-  for (const read of heart.due()) answer(read);
-  heart.save(edits);
-  const [sent] = heart.due();
+  const sent = saveTogether(shown);
   const listLeftAt = heart.tick();
   heart.take(sent, { kind: "stored", records: { order: { eTag: "2" }, "item(1)": { eTag: "2" } } });
   heart.tell("item(2)", { a: "3" }, listLeftAt, "1");
