@@ -1,4 +1,4 @@
-import type { Value, Values } from "../../types";
+import type { Values } from "../../types";
 import type Changes from "./Changes";
 import type Families from "./Families";
 import type { Moment, Records } from "./types";
@@ -17,6 +17,18 @@ interface Reading {
   hasOldETag: boolean;
   /** It has no more values than those. */
   isAll: boolean;
+}
+
+/** A record as an answer tells it. */
+interface Version {
+  key: string;
+  values: Values;
+  leftAt: Moment;
+  eTag?: string;
+  /** Whether the record has no other values. */
+  isAll: boolean;
+  /** Whether it is another one than what is there. */
+  isOther: boolean;
 }
 
 /** How old the records are that the service has told. Answers come in any order, and it carries out requests in any. */
@@ -60,45 +72,76 @@ export default class Readings {
     if (this.isGone(key, Math.max(leftAt, former?.readAt ?? 0))) return "behind";
     // Of a record that wasn't there, nobody could say what his changes made of it.
     if (!former && this.changedAt > leftAt) this.renewed.set(key, this.changedAt);
-    const present = this.records.eTagOf(key);
-    // Thousands of new rows have nothing to be compared with.
-    const isKnown = !!this.records.recordOf(key);
-    const isChanged = () => isKnown && Object.entries(values).some(([name, value]) => this.isOther(key, name, value));
-    // An ETag tells of the values only if those that are there have come with theirs.
-    const isTelling = present && eTag && !former?.isMixed && !former?.hasOldETag;
-    const isOther = present !== eTag || (!isTelling && isChanged());
-    const isDoubtful = !!former && (former.isMixed || former.hasOldETag || this.isRenewed(key));
-    const isRenewed = !!former && this.renewedAt(key) > leftAt;
-    const isDifferent = () => (eTag ? isOther : isChanged());
-    const isCrossing = !!former && former.toldAt > leftAt && former.readAt < leftAt && isDifferent();
+    const isOther = this.isOther(key, values, eTag, former);
+    const told = { key, values, leftAt, eTag, isAll, isOther };
+    const isCrossing = !!former && this.isCrossing(told, former);
     // Between two lists, the later one is shown until somebody wants to change something: they may have thousands of rows.
     const isAtStake = isCrossing && (isAll || former.isAll || this.changes.of(key).length > 0);
-    if (former && (isRenewed || isAtStake || former.readAt > leftAt)) {
-      const lacking = Object.entries(values).filter(([name]) => this.records.valueAt(key, name) === undefined);
-      if (lacking.length) {
-        this.records.put(key, Object.fromEntries(lacking));
-        // What was asked for until now may be older.
-        former.toldAt = this.tick();
-      }
-      former.isMixed ||= isAtStake || (isOther && lacking.length > 0);
-      // It tells of the same version.
-      former.isAll ||= isAll && !!eTag && !isOther;
-      return (isRenewed || isAtStake || isDoubtful) && isChanged() ? "unclear" : "behind";
+    const isRenewed = this.renewedAt(key) > leftAt;
+    if (!former || !(isRenewed || isAtStake || former.readAt > leftAt)) {
+      this.replace(former, told, isCrossing);
+      return "latest";
     }
-    const hasOldETag = !!present && !eTag && (isOther || isDoubtful);
-    const isPartly = () => isKnown && !isAll && !this.records.namesIn(key).every((name) => name in values);
-    const isMixed = isCrossing || ((isOther || !former || isDoubtful || (!!present && !eTag)) && isPartly());
-    this.records.put(key, values, eTag);
+    const isDoubtful = isRenewed || isAtStake || this.isDoubtful(key, former);
+    this.complete(former, told, isAtStake);
+    return isDoubtful && this.hasOtherValues(key, values) ? "unclear" : "behind";
+  }
+
+  private isOther(key: string, values: Values, eTag?: string, former?: Reading): boolean {
+    if (this.records.eTagOf(key) !== eTag) return true;
+    // An ETag tells of the values only if those that are there have come with theirs.
+    const isTelling = eTag && !(former && isPatchy(former));
+    return !isTelling && this.hasOtherValues(key, values);
+  }
+
+  private hasOtherValues(key: string, values: Values): boolean {
+    const { records } = this;
+    // Thousands of new rows have nothing to be compared with.
+    if (!records.recordOf(key)) return false;
+    return Object.entries(values).some(([name, value]) => {
+      const present = records.valueAt(key, name);
+      return present !== undefined && !records.isSame(value, present, key, name);
+    });
+  }
+
+  /** Whether each was asked for before the other had come, and tells something else: nobody knows the later one. */
+  private isCrossing({ key, values, leftAt, eTag, isOther }: Version, { readAt, toldAt }: Reading): boolean {
+    const isAtOnce = readAt < leftAt && leftAt < toldAt;
+    return isAtOnce && (eTag ? isOther : this.hasOtherValues(key, values));
+  }
+
+  /** Whether nobody knows for sure that the values and the ETag are of one version, and the present one. */
+  private isDoubtful(key: string, reading: Reading): boolean {
+    return isPatchy(reading) || this.isRenewed(key);
+  }
+
+  /** A later version takes the place of what is there, as far as it tells it. */
+  private replace(former: Reading | undefined, told: Version, isCrossing: boolean): void {
+    const { records } = this;
+    const { key, values, leftAt, eTag, isAll, isOther } = told;
+    const hasOldETag = !!records.eTagOf(key) && !eTag;
+    const isLikeThis = !!former && !isOther && !this.isDoubtful(key, former);
+    const isPartly = () => !!records.recordOf(key) && !isAll && !records.namesIn(key).every((name) => name in values);
+    const isMixed = isCrossing || (!isLikeThis && isPartly());
+    records.put(key, values, eTag);
     const times = { readAt: leftAt, toldAt: this.tick() };
     const first = former && !isOther ? former.first : times;
     const reading = { ...times, first, isMixed, hasOldETag, isAll: isAll || (!isOther && !!former?.isAll) };
-    this.latest.set(this.records.recordOf(key) as object, reading);
-    return "latest";
+    this.latest.set(records.recordOf(key) as object, reading);
   }
 
-  private isOther(key: string, name: string, value: Value): boolean {
-    const present = this.records.valueAt(key, name);
-    return present !== undefined && !this.records.isSame(value, present, key, name);
+  /** An earlier version adds what the present one has not told. */
+  private complete(present: Reading, told: Version, isAtStake: boolean): void {
+    const { key, values, eTag, isAll, isOther } = told;
+    const lacking = Object.entries(values).filter(([name]) => this.records.valueAt(key, name) === undefined);
+    if (lacking.length) {
+      this.records.put(key, Object.fromEntries(lacking));
+      // What was asked for until now may be older.
+      present.toldAt = this.tick();
+    }
+    present.isMixed ||= isAtStake || (isOther && lacking.length > 0);
+    // It tells of the same version.
+    present.isAll ||= isAll && !!eTag && !isOther;
   }
 
   /** The user's own change, which had left at that time, has given the record this ETag. */
@@ -166,7 +209,7 @@ export default class Readings {
   /** Whether nobody knows with which ETag a change of the record has to go, or what is there at the path. */
   isUnsure(key: string, path?: string): boolean {
     const reading = this.of(key);
-    if (!reading || reading.isMixed || reading.hasOldETag || this.records.mustRead?.(key)) return true;
+    if (!reading || isPatchy(reading) || this.records.mustRead?.(key)) return true;
     // An empty value may have been left out.
     const isThere =
       !path || reading.isAll || (this.records.isKnown?.(key, path) ?? this.records.valueAt(key, path) !== undefined);
@@ -184,3 +227,6 @@ export default class Readings {
     return seenAt === first.readAt || seenAt > first.toldAt;
   }
 }
+
+/** Whether its values and its ETag may be of several versions. */
+const isPatchy = ({ isMixed, hasOldETag }: Reading): boolean => isMixed || hasOldETag;
