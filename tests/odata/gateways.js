@@ -93,6 +93,11 @@ export const gateways = {
     },
   }),
 
+  /** Texts are stored without the blanks at their ends. */
+  dropBlanks: (service) => ({
+    handle: ({ body, ...request }) => service.handle({ ...request, body: body.replace(/ +"/g, '"') }),
+  }),
+
   /** Who names no ETag replaces whatever is there. */
   trustBlindly: (service) => ({
     handle: ({ body, ...request }) =>

@@ -394,6 +394,26 @@ test.each<[boolean, string, { ID?: number }]>([
   },
 );
 
+test.each([{ ID: 7 }, {}])(
+  "a draft whose answer was lost is created once, though its service drops the blanks behind texts (given key: %j)",
+  async (key) => {
+    const { model, service, submit } = connect();
+    await service.behave("dropBlanks");
+    await model.oMetadata.loaded();
+    const context = model.createEntry("/Suppliers", { properties: key });
+    model.setProperty("Name", "Bolt ", context);
+    await service.lose("POST");
+    const end = await submit();
+    const stored = await service.call("stored", "Suppliers");
+    expect([end.message, stored.length, model.hasPendingChanges(), context.getProperty("Name")]).toEqual([
+      undefined,
+      3,
+      false,
+      "Bolt",
+    ]);
+  },
+);
+
 test("of two drafts that are the same each is created once if their answer was lost, beside one that was there before", async () => {
   const { model, read, service, submit } = connect();
   await service.call("edit", "Suppliers(2)", { Name: "New" });

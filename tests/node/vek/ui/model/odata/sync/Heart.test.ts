@@ -258,6 +258,20 @@ test("a new record that has arrived, though nobody answered, is told as saved, a
   expect(ended).toEqual([undefined]);
 });
 
+test("a text has arrived, though nobody answered, also if its service drops the blank at its end; what has yet to leave hasn't", () => {
+  const heart = new Heart(new Page());
+  const tell = (a: string) => heart.tell("item(1)", { a }, heart.tick(), a, true);
+  const enter = (a: string) => heart.enter("item(1)", "a", a, "group");
+  tell("1");
+  const sent = enter("nuts ");
+  heart.save([sent]);
+  heart.take(heart.due()[0], { kind: "silence" });
+  tell("nuts");
+  const later = enter("nuts ");
+  tell("nuts");
+  expect([sent.state, later.state]).toEqual(["stored", "waiting"]);
+});
+
 test("of two entries at a record, made before anybody knew that it is the same, the later one is saved", () => {
   const heart = new Heart(new Page());
   heart.tell("item(1)", { a: "1" }, heart.tick(), "1", true);

@@ -6,6 +6,7 @@ import conversion from "../../../type/conversion";
 import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import isSameValue from "../../isSameValue";
+import asStored from "../../sync/asStored";
 import type { Answer } from "../../sync/types";
 import toFailure from "../../toFailure";
 import UnansweredReads from "../../UnansweredReads";
@@ -118,10 +119,10 @@ export default class LostCreations extends Helper {
     const sought = isNamed ? keys : given.filter((one) => isExact(one.type, sent[one.name])).map(({ name }) => name);
     // By its key alone, it could be somebody else's entity.
     if (!others.length || !sought.length) return [];
-    const filters = sought.map((name) => new Filter(name, "EQ", sent[name]));
+    const filters = sought.flatMap((name) => asStored(sent[name]).map((value) => new Filter(name, "EQ", value)));
     const isIt = ({ data: entity }: Response) =>
       (isNamed || !known.includes(this.model._getKey(entity) ?? "")) &&
-      others.every(({ name, type }) => isSameValue(type, sent[name], entity[name]));
+      others.every(({ name, type }) => asStored(sent[name]).some((value) => isSameValue(type, value, entity[name])));
     const all = await readList(this.model, `/${path}`, { filters }).catch((failure: RequestError) => {
       // The service may be unable to look for it.
       if (UnansweredReads.isMeant(failure)) throw failure;
