@@ -69,6 +69,23 @@ test("an item may go with the order that its user deletes: only what is lost lat
   expect([lost, heart.changes]).toEqual([["item(2)"], []]);
 });
 
+test("an order with the number of one that its user has deleted is another one: what he loses with that is told", () => {
+  const lost: string[] = [];
+  const heart = new Heart(new Page(), { onLost: ([{ key }]) => lost.push(key) });
+  const tell = () => {
+    for (const key of ["order", "item(1)"]) heart.tell(key, { a: "1" }, heart.tick(), "1", true);
+  };
+  tell();
+  heart.save([heart.delete("order")]);
+  heart.take(heart.due()[0], { kind: "stored", records: {} });
+  tell();
+  heart.enter("item(1)", "a", "2", "form");
+  heart.read("order");
+  heart.take(heart.due()[0], { kind: "gone" });
+  heart.take(heart.due()[0], { kind: "gone" });
+  expect(lost).toEqual(["item(1)"]);
+});
+
 // Whether the entry is refused before the approval could leave.
 test.each([
   ["item(1)", false],
