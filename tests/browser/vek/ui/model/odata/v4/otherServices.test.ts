@@ -387,6 +387,17 @@ test.each([
   },
 );
 
+test("a service that knows no $batch is asked for none, also after a change of an order that has come with its items", async () => {
+  const { create, model, service, requests } = connect({ groupId: "$direct", updateGroupId: "$direct" });
+  const order = create({ text: "{Name}", ...employees({ path: "Members" }) });
+  order.bindObject({ path: "/TEAMS('T2')", parameters: { $expand: "Members" } });
+  await until(() => expect(textsOf(order)).toEqual(["Dee", "Eve", "O'Neil"]));
+  await service.call("edit", "EMPLOYEES('4')", { Name: "Di" });
+  order.setText("Sales");
+  await until(() => expect([model.hasPendingChanges(), textsOf(order)[0]]).toEqual([false, "Di"]));
+  expect((await requests()).filter(Array.isArray)).toEqual([]);
+});
+
 test("a service that gives new ETags with each answer isn't asked without end once two rows have been deleted", async () => {
   const { create, model, requests, service } = connect({ updateGroupId: "edit" });
   await service.behave("renewETags");
