@@ -153,7 +153,7 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   expect([await page.getByText(/^SO-1$|0412/).count(), await problems()]).toEqual([0, []]);
 
   await page.evaluate("location.hash = '#/order/SO-2'");
-  await sees("This order could not be read");
+  await sees("There is no such order");
   await page.getByRole("row", { name: "SO-20430" }).waitFor();
   await press("New order");
   await field("Number").fill("SO-20430");
@@ -165,6 +165,33 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   await page.context().setOffline(true);
   await press("Create");
   await sees(/You are offline/);
+});
+
+test.each([
+  ["growing app", createGrownApp, "SO-20495"],
+  ["app with drafts", createDraftsApp, "PO-20470"],
+])("whoever has deleted an order of the %s doesn't get there again by Back", async (_name, createApp, order) => {
+  const { page, press, sees } = await open(createApp());
+  await page.getByRole("row", { name: order }).click();
+  await press("Delete");
+  await press("OK");
+  await sees("New order");
+  await page.goBack();
+  expect(new URL(page.url()).hash).not.toContain(order);
+});
+
+test("an order of the growing app whose first reading is lost shows as soon as it has come", async () => {
+  const { page, field, sees } = await open(createGrownApp());
+  await page.getByRole("row", { name: "SO-20430" }).waitFor();
+  await page.route(
+    /\$batch$/,
+    (route) => (route.request().postData()?.includes("Orders('SO-20443')") ? route.abort() : route.fallback()),
+    { times: 1 },
+  );
+  await page.goto("/orders/?again#/order/SO-20443");
+  await sees("This order could not be read yet");
+  await expect.poll(() => field("Amount").inputValue()).not.toBe("");
+  expect(new URL(page.url()).hash).toBe("#/order/SO-20443");
 });
 
 test("without a launchpad, the growing app has the browser ask before it loses what is being typed", async () => {
