@@ -246,9 +246,12 @@ test.each([
   [{ message: "outer", response: { message: "failed", headers: { "Content-Type": "text/plain" } } }, "outer"],
   [
     { response: { statusCode: 200, headers: { "Content-Type": "text/html" }, responseText: "<html>Log on" } },
-    "Your session has ended. Sign in again.",
+    "Your session has ended. Try again, or sign in again.",
   ],
-  [{ response: { message: "failed", statusCode: 401, headers: {} } }, "Your session has ended. Sign in again."],
+  [
+    { response: { message: "failed", statusCode: 401, headers: {} } },
+    "Your session has ended. Try again, or sign in again.",
+  ],
 ])("the text of the error %j", (error, text) => {
   expect(MessageUtil.parseErrorResponse(error).messageText).toBe(text);
 });

@@ -159,7 +159,7 @@ test("an entry that comes after the session's end says so, and goes with the nex
   await service.call("rig", "$batch", { status: 401, headers: {}, body: "" });
   await enter("Note", "Gate 4");
   await state();
-  expect(toasts.at(-1)).toBe("Your session has ended. Sign in again.");
+  expect(toasts.at(-1)).toBe("Your session has ended. Try again, or sign in again.");
   await enter("Product", "C-1");
   expect((await state()).slice(1, 3)).toEqual(["Gate 4", "C-1"]);
 });

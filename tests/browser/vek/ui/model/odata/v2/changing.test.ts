@@ -707,7 +707,7 @@ test.each([200, 401])("a save tells once that the session has ended, until the n
   for (let count = status === 401 ? 1 : 0; count < 2; count++)
     await service.call("rig", "$batch", { status, headers: { "Content-Type": "text/html" }, body: "<html>Log on" });
   await submit();
-  expect(told()).toMatchObject([{ message: "Your session has ended. Sign in again.", processor: model }]);
+  expect(told()).toMatchObject([{ message: "Your session has ended. Try again, or sign in again.", processor: model }]);
   await submit();
   expect([told(), model.hasPendingChanges()]).toEqual([[], false]);
 });

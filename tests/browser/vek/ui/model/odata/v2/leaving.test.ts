@@ -125,7 +125,7 @@ test("an edit that gets a logon page for an answer once the app has ended is tol
   edit(model, "Suppliers(1)", "New");
   model.submitChanges();
   model.destroy();
-  await until(() => expect(told).toEqual(['Title "New": Your session has ended. Sign in again.']));
+  await until(() => expect(told).toEqual(['Title "New": Your session has ended. Try again, or sign in again.']));
 });
 
 test("only edits that no save has been asked for count as unsent", async () => {
