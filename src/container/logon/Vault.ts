@@ -44,6 +44,8 @@ interface Header extends Owner, Protection {
   policy: Policy;
   failedAttempts: number;
   openedAt: number;
+  /** Its user has signed out since: the saved login forms go when it is next read. */
+  forgetsForms?: boolean;
 }
 
 const headers = new Table<Header>("vaults");

@@ -224,6 +224,10 @@ async function readObjects(vault: Vault): Promise<Map<string, string | null>> {
       vault.write("objects", [...objects.set(key, value)]),
     ),
   ]);
+  if (vault.header.forgetsForms) {
+    for (const key of objects.keys()) if (key.startsWith("formCredentials")) objects.delete(key);
+    await Promise.allSettled([vault.write("objects", [...objects]).then(() => vault.save({ forgetsForms: false }))]);
+  }
   return objects;
 }
 
@@ -264,11 +268,8 @@ async function signOut(): Promise<void> {
 }
 
 async function forgetCredentials(): Promise<void> {
-  const vault = await Vault.current();
-  if (vault?.isOpen) {
-    const kept = [...(await readObjects(vault))].filter(([key]) => !key.startsWith("formCredentials"));
-    await vault.write("objects", kept);
-  }
+  // It is locked by now.
+  await (await Vault.current())?.save({ forgetsForms: true });
   await signOut();
   restartApp();
 }

@@ -198,6 +198,7 @@ test.each([
   if (!resets) return;
   dialogs.confirm.mock.calls[0][1]?.(2);
   take("deleteRegistration").fail({});
+  take("lockSecureStore").fail({});
   const [kept, options] = take("reset").args.map((json) => JSON.parse(json as string));
   expect([kept, options]).toEqual([
     { previous_nuvra_urls: "B^A" },
@@ -296,12 +297,18 @@ test.each([
   expect(sent("applyLocalPasscodePolicy")).toEqual(Array(times).fill([{ passcodePolicy }]));
 });
 
-test("a launchpad shell that loads later gets the client's logout", async () => {
-  const { vek, take } = await start({ saved: { ...SAVED, nuvraURLIsKorv: false } });
+test("a launchpad shell that loads later gets the client's logout, which tells where the vault stays open", async () => {
+  const { vek, take, sent, dialogs } = await start({ saved: { ...SAVED, nuvraURLIsKorv: false } });
   const shell: { Container?: { logout?(): void } } = {};
   Reflect.set(vek, "brelm", shell);
   shell.Container = {};
   shell.Container.logout?.();
+  take("lockSecureStore").fail("This device has no such action");
+  expect(sent("reset")).toEqual([]);
+  const [message, tryAgain] = dialogs.alert.mock.calls[0];
+  expect(message).toBe("removal_failed_message");
+  tryAgain();
+  take("lockSecureStore").succeed(true);
   expect(take("reset").args).toEqual([null, '{"resetCredential":true}']);
 });
 

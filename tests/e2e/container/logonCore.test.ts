@@ -275,6 +275,23 @@ test("a reset leaves nothing but the given preferences", async () => {
   expect(await core("hasSecureStore", APP)).toBe(false);
 });
 
+test("who signs out has all but the saved login forms again after the next unlock", async () => {
+  const { page, core } = await openContainer();
+  await createVault(core, PASSCODE);
+  const keys = ["note", "formCredentialshttps://id.example/login"];
+  for (const key of keys) await core("setSecureStoreObject", key, '"kept"');
+  await core("lockSecureStore");
+  await Promise.all([page.waitForEvent("load"), core("reset", null, '{"resetCredential":true}').catch(() => {})]);
+  const found = () => Promise.all(keys.map((key) => core("getSecureStoreObject", key)));
+  await initVault(core);
+  await core("unlockSecureStore", PASSCODE);
+  expect(await found()).toEqual(['"kept"', null]);
+
+  // Those that are saved from then on stay.
+  await core("setSecureStoreObject", keys[1], '"new"');
+  expect(await found()).toEqual(['"kept"', '"new"']);
+});
+
 test("encrypted stores and files need the open vault and the right key", async () => {
   const { page, core } = await openContainer();
   const storage = service(page, "EncryptedStorage");

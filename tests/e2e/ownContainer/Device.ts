@@ -101,6 +101,10 @@ export class Device {
         Object.assign(this.vault as Vault, { isOpen: true });
         return this.core();
       },
+      lockSecureStore: () => {
+        if (this.vault) this.vault.isOpen = false;
+        return true;
+      },
       getSecureStoreObject: (key) => this.openVault().values.get(key as string) ?? null,
       setSecureStoreObject: (key, value) => Boolean(this.openVault().values.set(key as string, value as string)),
       onEvent: () => undefined,
@@ -108,11 +112,13 @@ export class Device {
         this.vault = undefined;
         return this.core();
       },
-      reset: async (kept) => {
-        this.preferences = JSON.parse(kept ?? "{}");
+      reset: async (kept, options) => {
+        const { resetCredential } = JSON.parse(options ?? "{}");
+        if (!resetCredential) this.preferences = JSON.parse(kept ?? "{}");
+        const storageTypes = resetCredential ? "cookies" : "all";
         const browser = await this.page.context().newCDPSession(this.page);
-        await browser.send("Storage.clearDataForOrigin", { origin: new URL(LAUNCHPAD).origin, storageTypes: "all" });
-        await this.start();
+        await browser.send("Storage.clearDataForOrigin", { origin: new URL(LAUNCHPAD).origin, storageTypes });
+        await this.page.goto(START_PAGE);
       },
     },
     AuthProxy: {

@@ -13,6 +13,13 @@ const found = async () => [
   localStorage.getItem("view"),
 ];
 
+/** The button of the company's launchpad, to which the client gives its own sign-out. */
+const signOut = () => {
+  const launchpad: { Container: { logout?(): void } } = { Container: {} };
+  Reflect.set(vek, "brelm", launchpad);
+  launchpad.Container.logout?.();
+};
+
 test("who writes a container by the guide alone has users who get to their work and back, and leave nothing to others", async () => {
   const device = await Device.unpack();
   const { page } = device;
@@ -47,6 +54,11 @@ test("who writes a container by the guide alone has users who get to their work 
   await device.putAway(600);
   await user.unlock();
   await expect.poll(() => page.getByRole("heading").isVisible()).toBe(true);
+  expect(await page.evaluate(found)).toEqual(["Gate 7", "Gate 7"]);
+
+  await page.evaluate(signOut);
+  await user.unlock();
+  await arrive();
   expect(await page.evaluate(found)).toEqual(["Gate 7", "Gate 7"]);
 
   device.isServerAway = true;

@@ -73,8 +73,11 @@ export function reset(options: Reset): void {
       if (isWindowsDevice()) resetOnWindows(kept);
       else resetOnDevice(kept, { deleteClientCertificates, keepsViews }, tryAgain);
     };
-    if (appConfig.multiUser) vek.logon.Core.removeAllDeviceUsers(resetCore, resetCore);
-    else vek.logon.Core.deleteRegistration(resetCore, resetCore);
+    const { Core } = vek.logon;
+    // What couldn't be deleted isn't for whoever holds the device next, whatever the container does with it.
+    const lockAndReset = () => Core.lockSecureStore(resetCore, resetCore);
+    if (appConfig.multiUser) Core.removeAllDeviceUsers(resetCore, lockAndReset);
+    else Core.deleteRegistration(resetCore, lockAndReset);
   };
   const keys = ["previous_nuvra_urls", "SwitchToProduction", "LogLevel", "deleteClientCertificates", "keepsViews"];
   // The read also fails when none of the keys has a value, as before the first reset.
@@ -114,11 +117,18 @@ function resetOnWindows(kept: object): void {
   resetWindowsApp();
 }
 
-/** Forgets the saved credentials and keeps the registration. */
+/** Forgets the saved credentials and keeps the registration, with a vault that asks its next user for the passcode. */
 export function resetCredentials(): void {
   if (isWindowsDevice()) return;
-  clearWebData({ keepsViews: true });
-  vek.logon.Core.reset(null, null, null, { resetCredential: true });
+  const fail = (error: unknown) => {
+    log.error(`Failed to sign out: ${describe(error)}`);
+    tellRemovalFailure("logout", resetCredentials);
+  };
+  const forget = () => {
+    clearWebData({ keepsViews: true });
+    vek.logon.Core.reset(null, fail, null, { resetCredential: true });
+  };
+  vek.logon.Core.lockSecureStore(forget, fail);
 }
 
 function clearWebData({ keepsViews }: Reset): void {
