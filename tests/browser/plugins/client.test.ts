@@ -76,11 +76,14 @@ test("the stored launchpad URL names the registered server", async () => {
 test.each([
   [{ nuvraURL: "https://h/new?region=north" }, false],
   [{ nuvraURL: "" }, false],
-  [{ nuvraURL: "https://other/p" }, true],
+  [{ nuvraURL: "htps://other/p" }, false],
+  [{ nuvraURL: "https://ohter/p" }, false, -110],
+  // A server whose certificate isn't trusted has answered.
+  [{ nuvraURL: "https://other/p" }, true, -109],
   [{ appID: "other" }, true],
 ])(
   "after the company's change to %j, the user is asked for a reset once the vault is open: %s",
-  async (change, isAsked) => {
+  async (change, isAsked, errorCode?: number) => {
     const { client, dialogs, next, take, sent, isComplete, stored } = await start({
       builtIn: { ...SAVED, ...change },
       saved: SAVED,
@@ -90,7 +93,9 @@ test.each([
     const [https, serverHost] = [true, "h"];
     client.onRegistrationSuccess({ registrationContext: { https, serverHost } });
     (await next("getMDMConfiguration")).succeed(null);
-    if (!isAsked) return expect(stored.nuvraURL).toBe(Object(change).nuvraURL || SAVED.nuvraURL);
+    if (errorCode) take("sendRequest2").fail({ errorCode });
+    expect(dialogs.confirm).toHaveBeenCalledTimes(Number(isAsked));
+    if (!isAsked) return expect(stored.nuvraURL).toMatch(/^https:\/\/h\/(p|new\?region=north)$/);
     const [message, answer, , buttons] = dialogs.confirm.mock.calls[0];
     expect(message).toBe("configuration_change_app_reset_required");
     // An Enter too many must delete nothing.

@@ -48,6 +48,8 @@ test.each([
   [isSameAddress, "https://h/p?a", "https://h/p", false],
   [isSameServer, "https://h/p?a#b", "https://H:443/q", true],
   [isSameServer, "https://h:8443/p", "https://h/p", false],
+  // Without its scheme, an address is no path of the client's own server.
+  [isSameServer, "app.test/q", "https://app.test/p", false],
 ])("%o of %j and %j", (isChanged, changed, old, expected) => {
   expect(isChanged(changed as never, old as never)).toBe(expected);
 });

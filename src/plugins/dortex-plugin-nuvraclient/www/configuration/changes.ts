@@ -11,7 +11,7 @@ export const isConfigChanged = (changed: unknown, old: unknown): boolean =>
 /** One server may have moved the launchpad to another path. */
 export const isSameServer = (one?: string, other?: string): boolean => originOf(one) === originOf(other);
 
-const originOf = (url = "") => (URL.canParse(url, location.href) ? new URL(url, location.href).origin : url);
+const originOf = (url = "") => (URL.canParse(url) ? new URL(url).origin : url);
 
 /** Each server, app id and kind of server has registrations of its own. What a record doesn't name is the present one's. */
 export const namesOtherApp = (record: AppConfig, current: AppConfig): boolean =>

@@ -36,7 +36,7 @@ export function handleMDMConfig(
   // The start refuses a record with such an address, so a reset would only lead back to here.
   const isInvalid = managed?.nuvraURL && !isUrl(managed.nuvraURL);
   if (!managed || !Object.keys(managed).length || isInvalid) next(false);
-  else if (needsReset(managed, appConfig)) offerReset(() => next(false), managed.deleteClientCertificatesOption);
+  else if (needsReset(managed, appConfig)) offerReset(() => next(false), managed);
   else {
     if (managed.nuvraURL && !isSameAddress(managed.nuvraURL, appConfig.nuvraURL)) {
       appConfig.nuvraURL = managed.nuvraURL;

@@ -6,6 +6,7 @@ import { isEmail, isUrl } from "../formats";
 import log, { describe } from "../log";
 import { hasPlugin } from "../platform";
 import { type AppConfig, type Continuation, demoLaunchpad, findMissingKey, type StartContext } from "./appConfig";
+import hasAnswered from "./hasAnswered";
 import { handleNuvraUrlWithFakeParameter } from "./link";
 import { parseAppConfig } from "./validation";
 
@@ -93,21 +94,15 @@ class Submission {
   }
 
   private probe(entered: AppConfig & { nuvraURL: string }): void {
-    const { AuthProxy } = vek;
     const accept = () => this.guard(() => this.checkRequiredConfiguration(entered));
-    // A server that fails over a certificate has answered.
-    const answered: number[] = [
-      AuthProxy.ERR_CLIENT_CERTIFICATE_VALIDATION,
-      AuthProxy.ERR_SERVER_CERTIFICATE_VALIDATION,
-    ];
-    AuthProxy.sendRequest2(
+    vek.AuthProxy.sendRequest2(
       "HEAD",
       entered.nuvraURL,
       { "Accept-Encoding": "identity" },
       null,
       ({ status, responseText }) =>
         isWindowsDevice() && Number(status) === 503 ? this.errorHandling(responseText, accept) : accept(),
-      (error) => (answered.includes(error.errorCode) ? accept() : this.errorHandling(error, accept)),
+      (error) => (hasAnswered(error) ? accept() : this.errorHandling(error, accept)),
       PROBE_SECONDS,
       null,
       true,
