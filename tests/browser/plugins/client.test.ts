@@ -161,6 +161,15 @@ test.each([
   },
 );
 
+test("a start tells in one line of the log what is mistyped in the company's file", async () => {
+  const nuvra_client_appConfig = { nuvraUrl: "https://h/p", multiUser: "false" };
+  const { output } = await openApp(["nuvraclient", "logon", "logger"], "ios", (page) =>
+    Object.assign(page, { nuvra_client_appConfig }),
+  );
+  const line = 'Error: appConfig.js: the client knows no "nuvraUrl"; "multiUser" has to be true or false';
+  expect(output.filter(([method]) => method === "error")).toEqual([["error", line]]);
+});
+
 test("a saved demo is passed over, and leaves no demo mode to the configuration that follows", async () => {
   const { context, isComplete } = await start({ builtIn: SAVED, saved: { ...SAVED, appID: "demo", demoMode: true } });
   await isComplete();

@@ -1,10 +1,12 @@
 import { expect, test, vi } from "vitest";
+import type { AppConfig } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/appConfig";
 import {
   isConfigChanged,
   isSameAddress,
   isSameServer,
 } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/changes";
 import { handleNuvraUrlWithFakeParameter } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/link";
+import { findMistakes } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/mistakes";
 import { isEmail, isUrl } from "../../../src/plugins/dortex-plugin-nuvraclient/www/formats";
 
 vi.stubGlobal("vek", { Logger: { info() {} } });
@@ -52,4 +54,36 @@ test.each([
   [isSameServer, "app.test/q", "https://app.test/p", false],
 ])("%o of %j and %j", (isChanged, changed, old, expected) => {
   expect(isChanged(changed as never, old as never)).toBe(expected);
+});
+
+const oauth2 = { "oauth2.authorizationEndpoint": "a", "oauth2.tokenEndpoint": "t", "oauth2.grantType": "g" };
+
+test.each([
+  [{ nuvraUrl: "https://h", ordersKey: "s3cret" }, 'the client knows no "nuvraUrl"; the client knows no "ordersKey"'],
+  [{ multiUser: "false", auth: {} }, '"multiUser" has to be true or false; "auth" has to be a list'],
+  [{ nuvraURL: "htps://h", nuvraURLIsKorv: undefined }, '"nuvraURLIsKorv" is missing; "nuvraURL" is no URL'],
+  [{ auth: [{ type: "oauth2", config: oauth2 }] }, '"oauth2.clientID" is missing'],
+  [{ passcodePolicy: { minLenght: "12" } }, 'the client knows no "passcodePolicy.minLenght"'],
+  [
+    { passcodePolicy: { minLength: "twelve", hasDigits: "yes", retryLimit: 5, hasSpecialLetters: true } },
+    '"passcodePolicy.minLength" has to be a number; "passcodePolicy.hasDigits" has to be "true" or "false"',
+  ],
+  [{ passcodePolicy: "strict", certificate: { id: "p" } }, '"passcodePolicy" has to be a record'],
+  [{ nuvraURL: "https://h", theme: null, finalConfig: {} }, ""],
+])("the mistakes in %j", (changes, told) => {
+  const config = { appID: "app", nuvraURL: "", nuvraURLIsKorv: false, ...changes } as AppConfig;
+  expect(findMistakes(config).join("; ")).toBe(told);
+});
+
+test("the guide's keys and the shipped file hold no mistake", async () => {
+  const [guide] = Object.values(
+    import.meta.glob<string>("/docs/client.md", { query: "?raw", import: "default", eager: true }),
+  );
+  const [, rows] = guide.split("| Key | Meaning |");
+  const keys = [...rows.split("\n\n")[0].matchAll(/^\|(.*?)\|/gm)].flatMap(([, cell]) => cell.match(/\w+/g) ?? []);
+  expect(keys).toContain("passcodePolicy");
+  expect(findMistakes(Object.fromEntries(keys.filter((key) => key !== "or").map((key) => [key, null])))).toEqual([]);
+  // @ts-expect-error It has no exports.
+  await import("../../../src/appConfig.js");
+  expect(findMistakes(globalThis.nuvra_client_appConfig ?? {})).toEqual([]);
 });

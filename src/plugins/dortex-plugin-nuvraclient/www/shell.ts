@@ -1,4 +1,5 @@
 import { onSubmitScreen } from "./configuration/entry";
+import { tellMistakes } from "./configuration/mistakes";
 import { handleOpenURL } from "./deepLinks";
 import { guardConfiguration, onRegistrationSuccess } from "./logon/completion";
 import { logonErrorCallback, onUnlockFailed } from "./logon/failure";
@@ -32,5 +33,6 @@ export type Shell = typeof published;
 
 Object.assign(vek.NuvraClient, published);
 guardConfiguration();
+tellMistakes();
 
 export default shell;
