@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { compileApp } from "../../../tools/app.js";
 import { filesIn } from "../../../tools/files.js";
+import { moveMaps, removeFormer } from "../../../tools/output.js";
 import { Workplace } from "../../e2e/Workplace.js";
 
 /** Gives the text of a written file. */
@@ -52,6 +53,22 @@ test("what was written for a module that is gone goes, and nothing else; tests a
   const scripts = ["Kept.js", "Module.js", "model/Turned.js", "own.js"];
   expect(filesIn(to).sort()).toEqual([...scripts, "Kept.js.map", "Module.js.map", "own.js.map"].sort());
   expect(workplace.read("model/Turned.js", "built")).toBe("own");
+});
+
+test("the next build of the web root leaves the apps that lie in it as they are", async () => {
+  const workplace = new Workplace();
+  onTestFinished(() => workplace.remove());
+  const root = workplace.pathOf("www");
+  workplace.write({
+    "Page.ts": "export default 1;",
+    "../www/resources/Former.js": "",
+    "../www/resources/Built.js": "",
+  });
+  await compileApp(workplace.pathOf("orders"), workplace.pathOf("www", "orders"));
+  removeFormer(root);
+  workplace.write({ "../www/resources/Built.js": "", "../www/resources/Built.js.map": "", "../www/index.js.map": "" });
+  moveMaps(root, workplace.pathOf("maps"));
+  expect(filesIn(root).sort()).toEqual(["orders/Page.js", "orders/Page.js.map", "resources/Built.js"]);
 });
 
 test("an npm package is brought in with what it needs; one that isn't installed or has no module is named", async () => {
