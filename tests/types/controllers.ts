@@ -1,13 +1,19 @@
 // For the type checker only: what an app's controllers are told of events, owners, texts and names.
 import Button from "vek/m/Button";
+import type DatePicker from "vek/m/DatePicker";
+import type DateRangeSelection from "vek/m/DateRangeSelection";
+import List from "vek/m/List";
 import type ObjectStatus from "vek/m/ObjectStatus";
 import type SearchField from "vek/m/SearchField";
+import StandardListItem from "vek/m/StandardListItem";
 import Text from "vek/m/Text";
+import type TimePicker from "vek/m/TimePicker";
 import type { EventOf } from "vek/ui/base/Event";
 import Controller from "vek/ui/core/mvc/Controller";
 import type Route from "vek/ui/core/routing/Route";
 import Filter from "vek/ui/model/Filter";
 import type ResourceModel from "vek/ui/model/resource/ResourceModel";
+import Sorter from "vek/ui/model/Sorter";
 import VizFrame from "vek/viz/pelto/controls/VizFrame";
 
 Controller.extend("app.Orders", {
@@ -31,6 +37,12 @@ Controller.extend("app.Orders", {
     // @ts-expect-error: no such method
     event.getSource().getItems();
   },
+
+  /** The fields for dates and times add to the parameters of any other's "change". */
+  onDate(event: EventOf<DatePicker, "change"> | EventOf<TimePicker, "change">) {
+    return event.getParameter("valid") ? event.getParameter("value").trim() : "";
+  },
+  onPeriod: (event: EventOf<DateRangeSelection, "change">) => event.getParameter("from")?.getTime(),
 
   // @ts-expect-error: no such event
   onTyped: (event: EventOf<SearchField, "typed">) => event,
@@ -70,6 +82,10 @@ new Text({
 new Filter({ filters: [new Filter("Region", "EQ", "North")] });
 // @ts-expect-error: no such operator
 new Filter("Region", "EQUALS", "North");
+const template = new StandardListItem({ title: "{Name}" });
+new List({ items: { path: "/Suppliers", sorter: [new Sorter("Country"), new Sorter("Name")], template } });
+// @ts-expect-error: only in the text of a view
+new List({ items: { path: "/Suppliers", sorter: { path: "Name" }, template } });
 new VizFrame({ vizType: "info/column" }).setVizType("stacked_bar");
 // @ts-expect-error: no such type of chart
 new VizFrame({ vizType: "columns" });

@@ -50,8 +50,8 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
         parameters: {
           value: { type: "string" },
           valid: { type: "boolean" },
-          from: { type: "object" },
-          to: { type: "object" },
+          from: DATE,
+          to: DATE,
         },
       },
     },

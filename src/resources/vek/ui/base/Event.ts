@@ -1,5 +1,6 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: events carry any parameters and come from any source.
-import defineClass, { type Declared } from "./defineClass";
+import type { Parameters } from "./accessors";
+import defineClass, { type Declared, type EventsOf } from "./defineClass";
 import BaseObject from "./Object";
 
 /** What listeners get; the parameters are those that the event's metadata declares. */
@@ -14,10 +15,11 @@ export interface VekEvent<Values = any, Source = any> {
 }
 
 /** What a handler of the event gets: `onSearch(event: EventOf<SearchField, "search">)`. */
-export type EventOf<Source, Name extends EventName<Source>> = VekEvent<
-  HandlerArguments<Source[`attach${Capitalize<Name>}` & keyof Source]>,
-  Source
->;
+export type EventOf<Source, Name extends EventName<Source>> = VekEvent<ValuesOf<Source, Name>, Source>;
+/** Where a subclass has added parameters to an inherited event, its attach operation has two types, and only one is found. */
+type ValuesOf<Source, Name extends string> = Name extends keyof EventsOf<Source>
+  ? Parameters<EventsOf<Source>[Name]>
+  : HandlerArguments<Source[`attach${Capitalize<Name>}` & keyof Source]>;
 type EventName<Source> = {
   [K in keyof Source]: K extends `attach${infer Name}` ? Uncapitalize<Name> : never;
 }[keyof Source];

@@ -1,6 +1,7 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: bindings carry whatever a model holds.
 
 import type Context from "vek/ui/model/Context";
+import type { Filters, Sorters } from "vek/ui/model/types";
 import log from "vek.util.log";
 import objects from "vek.util.objects";
 import type { Handler } from "./EventProvider";
@@ -44,8 +45,8 @@ export interface BindingInfo<Part = BindingPart | string> extends BindingPart {
   factory?: Factory;
   /** False: the binding destroys the template. The marker 1 stands for "not declared". */
   templateShareable?: boolean | 1;
-  sorter?: any;
-  filters?: any;
+  sorter?: Sorters;
+  filters?: Filters;
   key?: string | ((context: Context) => unknown);
   startIndex?: number;
   length?: number;

@@ -1,6 +1,7 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: the class's hooks are found by their names.
 
 import type Model from "vek/ui/model/Model";
+import type { Filters, Sorters } from "vek/ui/model/types";
 import log from "vek.util.log";
 import bindingFaults from "../bindingFaults";
 import bindingInfo, { type BindingInfo, type Factory, type StoredBindingInfo } from "../bindingInfo";
@@ -22,8 +23,8 @@ const aggregationBindings = {
     name: string,
     target: BindingInfo | string,
     maker?: ManagedObject | Factory,
-    sorter?: any,
-    filters?: any,
+    sorter?: Sorters,
+    filters?: Filters,
   ): This {
     const aggregation = aggregationOf(this, name);
     if (!aggregation.multiple) log.error(`Binding of single aggregation "${name}" of ${this} is not supported!`);
