@@ -190,8 +190,10 @@ function bindUnlessFaulty(object: ManagedObject, setting: string, info: StoredBi
   try {
     const unknown = bindingInfo.hasType(info) ? info.parts?.find((part) => !bindingInfo.hasType(part)) : info;
     if (info.factory) object._bindAggregation(setting, info);
-    else if (unknown) bindingFaults.tell(object, setting, `There is no type "${unknown.type}"`);
-    else object._bindProperty(setting, info);
+    else if (unknown) {
+      const fault = `There is no type "${unknown.type}" (the controller has to import its module)`;
+      bindingFaults.tell(object, setting, fault);
+    } else object._bindProperty(setting, info);
   } catch (error) {
     bindingFaults.report(error, object, setting);
   }
