@@ -204,12 +204,16 @@ test("a selected column in one currency isn't taken for the one in another", () 
 
 test("keys reach points out of view, tell of them and select them, also after a new drawing", async () => {
   const { frame, events } = showChart(many(150));
+  const told = () => document.getElementById(plotOf(frame).getAttribute("aria-activedescendant") ?? "");
   plotOf(frame).focus();
   await userEvent.keyboard("{Home}{End}{ArrowLeft}");
   frame.rerender();
+  const former = told();
   await userEvent.keyboard("{ArrowDown} ");
   expect(events).toEqual(["+r148.cost"]);
-  const option = document.getElementById(plotOf(frame).getAttribute("aria-activedescendant") ?? "");
+  const option = told();
+  // Screen readers would keep silent.
+  expect(option).not.toBe(former);
   expect([option?.textContent, option?.ariaSelected]).toEqual(["r148, cost: 1", "true"]);
   expect(texts(frame, ".vekVizOnAxis").at(-1)).toBe("r149");
   expect(all(frame, ".vekVizFocus")[0].getBoundingClientRect().width).toBeGreaterThan(0);
