@@ -45,9 +45,17 @@ const GanttChartRenderer = {
   },
 
   renderBodySvg(output: RenderManager, chart: GanttChart): void {
-    const label = { role: "application", "aria-label": getText("ARIA_GANTT_CHART"), tabindex: 0 };
-    output.open("div", { id: `${chart.getId()}-svg-ctn`, class: "vekGanttChartSvgCtn", ...label });
-    output.element("svg", { id: `${chart.getId()}-svg`, class: "vekGanttChartSvg", role: "presentation" });
+    const id = chart.getId();
+    const label = { "aria-label": getText("ARIA_GANTT_CHART") };
+    output.open("div", {
+      id: `${id}-svg-ctn`,
+      class: "vekGanttChartSvgCtn",
+      role: "application",
+      ...label,
+      tabindex: 0,
+    });
+    output.element("svg", { id: `${id}-svg`, class: "vekGanttChartSvg", role: "presentation" });
+    output.element("div", { id: `${id}-told`, class: "vekUiInvisibleText", role: "listbox", ...label });
     output.close("div");
   },
 };

@@ -39,10 +39,14 @@ test("keys go to every bar and time, and select as the mouse does", async () => 
   const chart = await showChart({ rows: rows(30) });
   const [clicks, changes] = ["chartClick", "shapeSelectionChange"].map((name) => listen(chart, name));
   const body = part(chart, "svg-ctn");
-  const told = () => body.ownerDocument.getElementById(body.getAttribute("aria-activedescendant") ?? "")?.ariaLabel;
+  const node = () => document.getElementById(body.getAttribute("aria-activedescendant") ?? "");
+  const told = () => node()?.ariaLabel;
   await userEvent.tab();
   expect([document.activeElement, told()]).toEqual([body, expect.stringMatching(/Jan 2, 2027.* – Jan 4, 2027/)]);
+  const first = node();
   await userEvent.keyboard("{ArrowDown}{Enter}");
+  // Screen readers would keep silent.
+  expect(node()).not.toBe(first);
   expect([outlined(chart), clicks.length, changes.length, clicks[0].objectInfo.id]).toEqual(["a1", 1, 1, "r1"]);
   await userEvent.keyboard("{End}");
   await expect.poll(() => ids(chart)).toContain("z1");

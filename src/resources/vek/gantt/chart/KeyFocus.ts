@@ -32,7 +32,8 @@ export default class KeyFocus {
   /** Where the shape began before the user moved it: the application can take a while to change its data. */
   private formerStart?: number;
   private body?: HTMLElement;
-  /** A reader hears of an element only when it is another than before. */
+  /** What has been told last. A reader hears only of an element that is new, and of the same one whether it is selected. */
+  private subject?: string;
   private turn = 0;
 
   constructor(private readonly chart: GanttChart) {}
@@ -81,6 +82,10 @@ export default class KeyFocus {
   private get stop(): Stop | undefined {
     const stops = this.stopsOf(this.rowIndex);
     return stops.find(({ datum }) => this.chart._oUids.of(datum) === this.uid);
+  }
+
+  private get rowCount(): number {
+    return this.chart._oRecords.binding?.getLength() ?? 0;
   }
 
   private arrive(): void {
@@ -148,8 +153,8 @@ export default class KeyFocus {
   }
 
   private revealRow(index: number): void {
-    const { _oTT: table, _oRecords: records } = this.chart;
-    this.rowIndex = Math.max(Math.min(index, (records.binding?.getLength() ?? 0) - 1), 0);
+    const { _oTT: table } = this.chart;
+    this.rowIndex = Math.max(Math.min(index, this.rowCount - 1), 0);
     const [first, count] = [table.getFirstVisibleRow(), Math.max(table.getVisibleRowCount() - 1, 1)];
     if (this.rowIndex < first) table.setFirstVisibleRow(this.rowIndex);
     else if (this.rowIndex >= first + count) table.setFirstVisibleRow(this.rowIndex - count + 1);
@@ -187,16 +192,23 @@ export default class KeyFocus {
     }
     chart._hoverRow(this.rowIndex);
     this.draw();
-    if (!body) return;
-    const id = `${chart.getId()}-focus${this.turn++ % 2}`;
-    const isPressed = stop ? chart._oSelection.has(stop.datum) : chart._oTT.isIndexSelected(this.rowIndex);
-    const told = body.querySelector(`.${MARK_CLASS}Told`) ?? body.appendChild(document.createElement("span"));
-    told.className = `${MARK_CLASS}Told vekUiInvisibleText`;
-    told.id = id;
-    told.role = "button";
-    told.ariaPressed = String(isPressed);
-    told.ariaLabel = [stop && this.describe(stop), chart._nameRow(this.rowIndex)].filter(Boolean).join(", ");
-    body.setAttribute("aria-activedescendant", id);
+    const list = chart.getDomRef("told");
+    if (!body || !list) return;
+    const name = [stop && this.describe(stop), chart._nameRow(this.rowIndex)].filter(Boolean).join(", ");
+    const subject = [this.rowIndex, this.uid, name].join();
+    if (subject !== this.subject || !list.firstElementChild) {
+      this.subject = subject;
+      const option = document.createElement("div");
+      option.id = `${chart.getId()}-focus${this.turn++ % 2}`;
+      option.role = "option";
+      option.ariaLabel = name;
+      option.ariaPosInSet = String(this.rowIndex + 1);
+      option.ariaSetSize = String(this.rowCount);
+      list.replaceChildren(option);
+      body.setAttribute("aria-activedescendant", option.id);
+    }
+    const isSelected = stop ? chart._oSelection.has(stop.datum) : chart._oTT.isIndexSelected(this.rowIndex);
+    (list.firstElementChild as Element).ariaSelected = String(isSelected);
   }
 
   private describe({ shape, datum, row }: Stop): string {
