@@ -156,6 +156,8 @@ test.each([
     // After so many failures the page would wait for minutes before it tries again by itself.
     await page.addInitScript(() => window === top && history.replaceState(200_000, ""));
     await page.route(`**/${script}`, (route) => route.abort(), { times: 2 });
+    // An error page on a device that isn't set up leads to the first screen, and would be gone before it is looked at.
+    await page.route("**/index.html", (route) => route.fulfill({ status: 204 }));
     await page.goto(address);
     const notice = page.getByRole("alertdialog", { name: "Server nicht erreichbar" });
     const tryAgain = notice.getByRole("button", { name: "Erneut versuchen" });
