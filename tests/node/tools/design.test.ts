@@ -40,3 +40,12 @@ test("types may come from above, and a class may build on a part's member", () =
   };
   expect(() => check(sources)).not.toThrow();
 });
+
+test("the tests that the maintainers' guide names are there", () => {
+  const guides = import.meta.glob<string>("/docs/developing.md", { query: "?raw", import: "default", eager: true });
+  const [table] = Object.values(guides)[0].split("### Where the heart is tested")[1].split("\n## ");
+  const names = table.split("\n").flatMap((row) => row.split("|")[2]?.match(/[\w/]+(?=`)/g) ?? []);
+  const files = Object.keys(import.meta.glob("/tests/**/*.ts")).map((file) => file.replace(".test.ts", "/"));
+  expect(names).toContain("m/entries");
+  expect(names.filter((name) => !files.some((file) => file.includes(`/${name}/`)))).toEqual([]);
+});
