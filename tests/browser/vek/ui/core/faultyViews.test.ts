@@ -68,7 +68,9 @@ test("a misspelt type costs only its own property; it, a misspelt formatter, key
   expect(errors).toEqual([
     expect.stringMatching(/XMLView#.*no function "\.fromat" for text=/),
     expect.stringMatching(/XMLView#.*no use for "constraint", as in text=/),
-    expect.stringMatching(/no type "vek\.ui\.model\.type\.Intger" \(the controller has to import.*\), which "text" of .*Text#.*--a/),
+    expect.stringMatching(
+      /no type "vek\.ui\.model\.type\.Intger" \(the controller has to import.*\), which "text" of .*Text#.*--a/,
+    ),
     expect.stringMatching(/String has no constraint "minLenght", which "value" of .*Input#/),
     expect.stringMatching(/Float has no format option "decimls", which "text" of .*Text#/),
   ]);
