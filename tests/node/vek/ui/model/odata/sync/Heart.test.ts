@@ -17,6 +17,19 @@ test("what two users do to an order and its items is neither lost nor overwritte
   expect(released).toBeGreaterThanOrEqual(Math.floor(seeds / 20));
 });
 
+test("a value that a save has left alone is replaced by a later one only once its user has been told of it", () => {
+  const heart = new Heart(new Page());
+  heart.tell("item(1)", { a: "theirs" }, heart.tick(), "1", true);
+  const edit = heart.enter("item(1)", "a", "mine", "group", ["before"]);
+  const save = () => {
+    heart.save([edit]);
+    return heart.due();
+  };
+  expect([save(), save()]).toEqual([[], []]);
+  edit.found?.noteTold();
+  expect(save()).toMatchObject([{ kind: "save" }]);
+});
+
 test("a value that only an older answer has brought isn't taken back by one that was asked for before it came", () => {
   const page = new Page();
   const heart = new Heart(page);

@@ -1,4 +1,5 @@
 import Heart from "vek/ui/model/odata/sync/Heart";
+import is from "vek/ui/model/odata/sync/is";
 import type { Change, Listener, Part, Save } from "vek/ui/model/odata/sync/types";
 import { FIELDS, fieldsOf, ITEMS, isTemporary, KEYS, ownersOf, STATUS, TOTAL, type Value } from "./order";
 import Page from "./Page";
@@ -180,6 +181,8 @@ export default class Trust implements Listener {
   onSaved(save: Save): void {
     const { changes, failure } = save;
     this.ended.add(save);
+    // Of what a save has left behind he hears by that, unless the service has refused the rest.
+    if (failure?.kind === "conflict") for (const one of changes) if (is.open(one)) one.found?.noteTold();
     if (!failure && changes.some(({ state }) => state === "lost"))
       this.faults.push("a save that has lost something was told as a success");
     if (failure && changes.every(({ state }) => state === "stored")) this.faults.push("a save was told as failed");

@@ -152,6 +152,7 @@ export default class Sending extends Helper {
     const isMeant = (entry: QueuedRequest) => entry.changes?.some((change) => hidden.includes(change));
     for (const { request } of given ? set : [set.find(isMeant) ?? set[0]])
       this.helpers.outcomes.failed(request, asAnswer(failure));
+    if (!given) for (const { found } of hidden) found?.noteTold();
     return failure;
   }
 

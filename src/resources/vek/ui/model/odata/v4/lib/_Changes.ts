@@ -300,6 +300,7 @@ export default class Changes implements Listener {
     const error = (failure.error as ODataError | undefined) ?? Object.assign(new Error(reason()), { status: 412 });
     // The save tells by itself of the entries that it leaves behind.
     if (isEdit) failure.error = error;
+    change.found?.noteTold();
     this.failures.tellLeaver(change, error);
     return error;
   }

@@ -40,6 +40,7 @@ export default class Marks {
     if (!untold.length) return left.length ? toldOf(left[0])?.error : undefined;
     const { refusal } = refused ?? {};
     const text = untold.map(this.changes.failures.explain).join("\n");
+    for (const { found } of untold) found?.noteTold();
     return Object.assign(new Error(text), { refusal, isConcurrentModification: true });
   }
 }
