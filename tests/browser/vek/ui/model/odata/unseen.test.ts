@@ -101,6 +101,18 @@ test.each(
   },
 );
 
+test.each(BOTH)(
+  "who is typing in a record that has yet to come, and opens another one, loses nothing: %s",
+  async (name) => {
+    const { service, field, save, stored } = await openEarly(name);
+    await userEvent.keyboard("X");
+    field.getParent().bindElement(`/${SERVICES[name].path.replace("1", "2")}`);
+    await until(() => expect(field.getValue()).not.toMatch(/^X?$/));
+    await service.release();
+    expect([await save(), await save(), await stored()]).toEqual([expect.stringContaining('"X"'), "saved", "X"]);
+  },
+);
+
 /** Buttons, which nothing can mark. A colleague has taken "Y" since they were drawn. */
 async function openChoice(name: Name, groupId?: string) {
   const { connect, path, held, save } = SERVICES[name];
