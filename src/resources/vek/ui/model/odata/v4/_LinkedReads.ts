@@ -2,6 +2,7 @@ import type { Value, Values } from "../../types";
 import type Rows from "./_Rows";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
+import entities from "./lib/_entities";
 import Helper from "./lib/_Helper";
 import listName from "./lib/_listName";
 import type ODataModel from "./ODataModel";
@@ -12,6 +13,9 @@ interface News {
   changed?: string[];
   readAt: number;
 }
+
+/** How soon after a record the lists are asked for that are opened with it, in milliseconds. */
+const MOMENT = 1000;
 
 /**
  * Who changes an order gets an answer about the order alone. The former customer, which has come with it, would stay beside
@@ -63,6 +67,15 @@ export default class LinkedReads {
     this.waiting = new Map();
     // After a failure, what is there stays.
     Promise.allSettled(this.readAll(waiting));
+  }
+
+  /** Its list is opened, and the record may be on show since some time: an order with a total that other items have made. */
+  open(address: string): void {
+    const { changes, leftAt } = this.model.oRequestor;
+    const record = changes.records.recordOf(address);
+    const isOld = !!record && (leftAt.get(record) ?? 0) < changes.heart.tick() - MOMENT;
+    // After a failure, what is there stays.
+    if (isOld && entities.isFollowed(record)) this.read(address).catch(() => {});
   }
 
   /** Of a record, with what came along. */

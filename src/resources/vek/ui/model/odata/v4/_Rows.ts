@@ -133,10 +133,18 @@ export default class Rows {
     this.hasLost = false;
     if (!range) return false;
     const order = this.next ?? this.shown;
+    if (!order.window && order === this.shown && this.areReadAlone) this.openOwner();
     const isRepeated = order.window?.start === window.start && order.window.length === window.length;
     order.window = window;
     this.read(range, window);
     return !!findGap() && !((isRepeated || hasLost) && this.contexts.length);
+  }
+
+  private openOwner(): void {
+    const { links, records } = this.binding.oModel.oRequestor.changes;
+    const [, above] = /^\/(.+)\//.exec(this.binding.sPath) ?? [];
+    const owner = this.parent ? this.parent._getAddress() : above && records.addressAt(above);
+    if (owner) links.open(owner);
   }
 
   private read(range: Range, window: Range): void {
