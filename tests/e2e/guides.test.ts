@@ -194,6 +194,19 @@ test("an order of the growing app whose first reading is lost shows as soon as i
   expect(new URL(page.url()).hash).toBe("#/order/SO-20443");
 });
 
+test.each([
+  ["growing app", createGrownApp, "SO-20443"],
+  ["app with drafts", createDraftsApp, "PO-20470"],
+])("who may not see an order of the %s isn't left at an empty form", async (_name, createApp, order) => {
+  const { page, sees } = await open(createApp());
+  await page.route(/\$batch$/, (route) =>
+    route.request().postData()?.includes(`'${order}'`) ? route.fulfill({ status: 403 }) : route.fallback(),
+  );
+  await page.goto(`/orders/?again#/order/${order}`);
+  await sees("This order could not be read");
+  await expect.poll(() => new URL(page.url()).hash).not.toContain(order);
+});
+
 test("without a launchpad, the growing app has the browser ask before it loses what is being typed", async () => {
   const { page, field, sees } = await open(createGrownApp(), { address: "/orders/#/order/SO-20430" });
   await sees("SO-20430");
