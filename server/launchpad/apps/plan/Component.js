@@ -67,7 +67,7 @@ vek.ui.define(["vek/ui/core/UIComponent", "./Moves"], (UIComponent, Moves) => {
         rows: { path: "/Resources", parameters: { expand: "jobs" } },
         relationships: { path: "/Links" },
         shapeDragEnd: [this.onDrop, this],
-        shapeSelectionChange: () => this.job.setText(this.describe(chart.getSelectedShapes())),
+        shapeSelectionChange: () => this.tell(chart.getSelectedShapes()),
       });
       this.job = new vek.m.Text({ wrapping: false });
       const layout = new config.ContainerLayout({ selectionPanelSize: isPhone ? "42%" : "14rem" });
@@ -84,16 +84,26 @@ vek.ui.define(["vek/ui/core/UIComponent", "./Moves"], (UIComponent, Moves) => {
       });
     },
 
-    /** "Drive shafts · Lathe 1 · Jan 9 – 11, 2027 · Planned" */
-    describe(selected) {
-      if (selected.length !== 1) return selected.length ? `${selected.length} jobs` : "";
-      const [{ shapeData: job, objectInfoRef: machine }] = selected;
+    /** The line above the plan follows the job wherever it is moved, also by others. */
+    tell(selected) {
+      this.job.unbindText().setText(selected.length > 1 ? `${selected.length} jobs` : "");
+      if (selected.length !== 1) return;
+      const path = `/${this.getModel().createKey("Jobs", selected[0].shapeData)}`;
+      const parts = ["name", "resourceId", "startTime", "endTime"].map((name) => `${path}/${name}`);
+      this.job.bindText({ parts, formatter: (...job) => this.describe(...job) });
+    },
+
+    /** "Drive shafts · Lathe 1 · Jan 9 – 11, 2027 · Planned"; nothing once it has been deleted. */
+    describe(name, machine, startTime, endTime) {
+      if (!startTime) return "";
       const now = Date.now();
-      const state = job.startTime > now ? "Planned" : job.endTime > now ? "In progress" : "Done";
+      const state = startTime > now ? "Planned" : endTime > now ? "In progress" : "Done";
       // A phone has room for what its chart doesn't show.
-      const names = vek.ui.Device.system.phone ? [] : [job.name, machine.data.name];
+      const names = vek.ui.Device.system.phone
+        ? []
+        : [name, this.getModel().getProperty(`/Resources('${machine}')/name`)];
       // It ends with the midnight after its last day.
-      return [...names, days.formatRange(job.startTime, job.endTime - 1), state].join(" · ");
+      return [...names, days.formatRange(startTime, endTime - 1), state].join(" · ");
     },
 
     /**

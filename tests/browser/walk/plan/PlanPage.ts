@@ -16,6 +16,8 @@ export interface Seen {
 
 type Point = [x: number, y: number];
 
+const days = new Intl.DateTimeFormat("en", { dateStyle: "medium", timeZone: "UTC" });
+
 /** The sample's plan in the page: what is seen there, and what a hand can do. */
 export default class PlanPage {
   private readonly host = document.body.appendChild(document.createElement("div"));
@@ -28,9 +30,13 @@ export default class PlanPage {
     this.container = new ComponentContainer({ component, height: "100%" }).placeAt(this.host);
   }
 
+  // biome-ignore lint/suspicious/noExplicitAny: the component is plain JavaScript.
+  private get component(): any {
+    return this.container.getComponentInstance();
+  }
+
   get chart(): GanttChartWithTable {
-    // biome-ignore lint/suspicious/noExplicitAny: the component is plain JavaScript.
-    return (this.container.getComponentInstance() as any).getRootControl().getGanttCharts()[0];
+    return this.component.getRootControl().getGanttCharts()[0];
   }
 
   get body(): HTMLElement {
@@ -60,6 +66,18 @@ export default class PlanPage {
         return [id, { box, isSelected: selected.includes(id), place: { machine, start, end } }];
       }),
     ]);
+  }
+
+  /** What the line above the plan says of a job, unless that is there in the plan, too. */
+  misread(): string | undefined {
+    const line: string = this.component.job.getText();
+    const [id] = line.split(" · ");
+    const place = this.look().get(id)?.place;
+    if (!place) return undefined;
+    const machine = this.chart.getModel()?.getProperty(`/Resources('${place.machine}')/name`);
+    const [start, end] = [place.start, place.end].map((day) => Date.UTC(2027, 0, day));
+    const now = `${id} · ${machine} · ${days.formatRange(start, end - 1)} · `;
+    return line.startsWith(now) ? undefined : `the line above the plan says "${line}", and the plan "${now}"`;
   }
 
   /** The id of the machine or shop. */

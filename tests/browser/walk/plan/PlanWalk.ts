@@ -115,7 +115,7 @@ export default class PlanWalk {
 
   private compare(): Promise<void> {
     const { page, trust } = this;
-    return trust.expect(() => trust.untrue(page.look(), (place) => page.draws(place)));
+    return trust.expect(() => trust.untrue(page.look(), (place) => page.draws(place)) ?? page.misread());
   }
 
   private async answer(): Promise<void> {
