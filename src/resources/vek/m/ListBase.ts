@@ -16,6 +16,7 @@ import ListSelection from "./list/ListSelection";
 import ListSwipe from "./list/ListSwipe";
 import ListUpdates from "./list/ListUpdates";
 import listRoles from "./list/listRoles";
+import nameByTitle from "./list/nameByTitle";
 
 type Mode = VekTypes["vek.m.ListMode"];
 
@@ -131,6 +132,8 @@ const ListBase = defineClass("vek.m.ListBase").extends(
       this._sLastMode = undefined;
       if (this._oUpdates.hasFailed) this._oUpdates.showState();
       listRoles.update(this);
+      const rows = this.getDomRef("listUl");
+      if (!this.getTooltip() && !rows?.hasAttribute("aria-labelledby")) nameByTitle(rows);
     },
 
     shouldRenderItems(): boolean {
