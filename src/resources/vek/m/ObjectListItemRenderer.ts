@@ -87,6 +87,10 @@ function renderTopRow(output: RenderManager, item: ObjectListItem): void {
   if (item.getIcon())
     output.open("div", { class: "vekMObjLIconDiv" }).renderControl(item._getImageControl()).close("div");
 
+  const title = item._getTitleText().addStyleClass("vekMObjLTitle");
+  title.setProperty("textDirection", item.getTitleTextDirection(), true).setProperty("text", item.getTitle(), true);
+  output.open("div", { class: "vekMObjLTitleDiv" }).renderControl(title).close("div");
+
   output.open("div", { class: "vekMObjLNumberDiv" });
   if (item.getNumber()) {
     const [state, dir] = [`vekMObjLNumberState${item.getNumberState()}`, dirOf(item.getNumberTextDirection())];
@@ -96,11 +100,6 @@ function renderTopRow(output: RenderManager, item: ObjectListItem): void {
       output.element("div", { id: `${id}-numberUnit`, class: ["vekMObjLNumberUnit", state] }, item.getNumberUnit());
     }
   }
-  output.close("div");
-
-  const title = item._getTitleText().addStyleClass("vekMObjLTitle");
-  title.setProperty("textDirection", item.getTitleTextDirection(), true).setProperty("text", item.getTitle(), true);
-  output.open("div", { class: "vekMObjLTitleDiv" }).renderControl(title);
   output.close("div").close("div");
 }
 

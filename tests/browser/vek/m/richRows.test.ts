@@ -23,7 +23,9 @@ test("an object's attributes pair with its markers and statuses, also in a clone
     secondStatus: new ObjectStatus({ text: "2" }),
   });
   const item = own(original).clone();
-  show(new List({ items: [item] }));
+  show(new List({ items: [item.setTitle("Pumps").setNumber("9,000")] }));
+  // For screen readers, who read it in this order.
+  expect(item.$().text()).toMatch(/^Pumps9,000/);
   const lines = () => [...item.$().find(".vekMObjLAttrRow")].map((line) => line.textContent);
   expect([lines(), item.getMarkers().length]).toEqual([["a", "b1", "2"], 1]);
   item.setShowMarkers(false);
