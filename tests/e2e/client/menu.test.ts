@@ -44,7 +44,7 @@ test("in a dark, German app the toolbar leads to the log, and the settings clear
     globalThis.actions = [];
     container.exec = (...call) => actions.push(call[3]) && exec(...call);
   }`);
-  await page.click("#setting-ClearBrowserCache");
+  await page.locator("#setting-ClearBrowserCache").press("Enter");
   await page.click("#dialog-button-1");
   await page.getByRole("alertdialog", { name: "Cache geleert" }).waitFor();
   expect(await page.evaluate("actions")).toContain("clearCache");
