@@ -9,11 +9,20 @@ interface Setup {
   attributes?: string;
   query?: string;
   hasTouch?: boolean;
+  /** With a touch screen, the kind for which styles ask. */
+  isMobile?: boolean;
 }
 
 /** A page with nothing but the framework, and the paths that it has asked for. */
-export async function frameworkPage({ files = {}, head = "", attributes = "", query = "", hasTouch }: Setup = {}) {
-  const page = await newPage({ hasTouch });
+export async function frameworkPage({
+  files = {},
+  head = "",
+  attributes = "",
+  query = "",
+  hasTouch,
+  isMobile,
+}: Setup = {}) {
+  const page = await newPage({ hasTouch, isMobile });
   const requests: string[] = [];
   page.on("request", (request) => requests.push(new URL(request.url()).pathname));
   const roots = `data-vek-ui-resourceroots='{"app":"/app"}'`;
