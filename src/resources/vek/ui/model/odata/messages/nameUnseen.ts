@@ -9,7 +9,8 @@ export interface RecordNames {
 /** A message's text. It names the record, unless one of its fields is there to be marked, or the service has named it. */
 export default function nameUnseen(records: RecordNames, key: string, text: string, isConflict = true): string {
   const name = records.nameOf(key);
-  if (!name || text.includes(name)) return text;
+  // What somebody else has entered may happen to read like that.
+  if (!name || (!isConflict && text.includes(name))) return text;
   const isOfSet = (one?: string) => one?.split("(")[0] === key.split("(")[0];
   const shown = records.listShown().filter(isOfSet);
   // Somebody else's change marks no field: among a list's rows nobody could tell which one is meant.

@@ -16,7 +16,7 @@ import ODataHelper from "./_ODataHelper";
 import WayToValue from "./_WayToValue";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
-import entities, { type Place } from "./lib/_entities";
+import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
@@ -240,13 +240,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     _isTurnedDown(): boolean {
       return this.oModel.oRequestor.changes.editAt(this._oWay.place)?.state === "refused";
-    },
-
-    /** Whether its field can mark what is refused, and shows one of the places. */
-    _marksOneOf(places: readonly Place[]): boolean {
-      const own = this._oWay.place;
-      const isShown = places.some(({ owner, path }) => owner === own.owner && path === own.path);
-      return isShown && this.hasListeners("AggregatedDataStateChange");
     },
 
     /** Why an edit that the binding shows isn't stored, or what it would replace. */

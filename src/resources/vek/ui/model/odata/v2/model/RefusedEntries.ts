@@ -59,6 +59,7 @@ export default class RefusedEntries extends Helper implements Words {
   follow(messages: readonly Message[], request?: Request): void {
     const sentBy = (one?: Request) => (one && this.sent.get(one)) ?? [];
     const all = request?._changeSet?.flatMap(sentBy) ?? sentBy(request);
+    if (!all.length) return;
     const findMeant = (message: Message) => {
       const [key, name] = this.store.followLinks(message.getTarget() ?? "");
       const own = all.filter((one) => one.key === key);

@@ -28,19 +28,4 @@ export default class Marks {
     // By its id, whoever has been told of it knows it again.
     return text ? new Message({ id: `${key}/${path}`, message: text, type: "Error" }) : undefined;
   }
-
-  /**
-   * Why a save has left edits behind, which its user is told by that. He may have been told of some since he asked for it.
-   * @param refused Why the service has refused it before.
-   */
-  explain(edits: readonly Change[], askedAt: number, refused?: ODataError): Error | undefined {
-    const left = edits.filter(({ failure, state }) => state === "waiting" && failure?.kind === "conflict");
-    const toldOf = (edit: Change) => this.changes.detailsOf(edit).told;
-    const untold = left.filter((edit) => !((toldOf(edit)?.at ?? 0) > askedAt));
-    if (!untold.length) return left.length ? toldOf(left[0])?.error : undefined;
-    const { refusal } = refused ?? {};
-    const text = untold.map(this.changes.failures.explain).join("\n");
-    for (const { found } of untold) found?.noteTold();
-    return Object.assign(new Error(text), { refusal, isConcurrentModification: true });
-  }
 }
