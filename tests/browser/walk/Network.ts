@@ -21,7 +21,7 @@ interface Listeners {
   /** A request has been carried out. Gives what to do when its answer arrives. */
   onCarriedOut(): () => void;
   /** The page is about to hear that a request, or a part of it, has failed. */
-  onFailed(answer: Answer): void;
+  onFailed(): void;
 }
 
 const LATENCY = 3;
@@ -207,7 +207,7 @@ export default class Network {
     }
     const deliver = () => {
       take();
-      if (hasFailed(answer)) this.listeners.onFailed(answer);
+      if (hasFailed(answer)) this.listeners.onFailed();
       receive(answer);
     };
     if (this.isSlow) this.waiting.push(deliver);
