@@ -2,7 +2,7 @@
 import { expect, test } from "vitest";
 import { server } from "../page";
 import { snippetsOf } from "../Workplace.js";
-import { registeredUser } from "./user";
+import { newUser, registeredUser } from "./user";
 
 test.each(["android", "windows"])(
   "the guide's examples keep data and hear of notifications on %s",
@@ -18,3 +18,45 @@ test.each(["android", "windows"])(
     await expect.poll(() => said).toContain("Order 4711 has changed");
   },
 );
+
+test("the guide's launchpad leads to its apps and pages and back, by its address too, and signs out", async () => {
+  const user = await newUser();
+  const { page } = user;
+  const files: Record<string, string> = {
+    // As a container does.
+    "/own/index.html": snippetsOf("docs/launchpad.md", "html")[0].replace(
+      "<head>",
+      '$&<script src="/container.js"></script>',
+    ),
+    "/own/start.js": snippetsOf("docs/launchpad.md", "js")[0],
+    "/orders/manifest.json": '{ "vek.app": { "id": "orders" } }',
+    "/orders/Component.js": `vek.ui.define(["vek/ui/core/UIComponent", "vek/m/Text"], (UIComponent, Text) =>
+      UIComponent.extend("orders.Component", {
+        metadata: { manifest: "json" },
+        createContent: () => new Text({ text: "No order yet" }),
+      }));`,
+  };
+  await page.route(/\/(own|orders)\//, (route) => {
+    const { pathname } = new URL(route.request().url());
+    const contentType = pathname.endsWith("html") ? "text/html" : "text/javascript";
+    return route.fulfill(pathname in files ? { contentType, body: files[pathname] } : { status: 404 });
+  });
+  const shows = (text: string) => page.getByText(text).waitFor();
+  await user.signInWith(`${server.url}/own/index.html`);
+  await user.setPasscode();
+  await user.press("continue");
+
+  await page.getByText("Orders").click();
+  await shows("No order yet");
+  await page.goBack();
+  await page.getByText("News").click();
+  await shows("The canteen");
+  await page.evaluate(() => location.assign("#Order-track&/order/7"));
+  await shows("No order yet");
+  await page.goBack();
+  await shows("The canteen");
+  await page.getByRole("button", { name: "Back" }).click();
+  await page.getByRole("button", { name: "Sign out" }).click();
+  await user.unlock();
+  await shows("Orders");
+});
