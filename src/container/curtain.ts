@@ -17,13 +17,15 @@ let focusBefore: HTMLElement | null = null;
 /** Fires "move" when the curtain has been drawn or lifted. */
 export const curtainEvents = new EventTarget();
 
-/** The class for a layer that is being opened. */
-export const layerClass = (): string => (isOpeningInFront ? FRONT : "");
-
 /** Keeps a page whose vault is locked from being seen or reached, together with its windows and dialogs. */
 export const curtain = {
   get isDrawn(): boolean {
     return Boolean(sheet);
+  },
+
+  /** The class for a layer within the page that is being opened: only the logon's stand in front. */
+  get layerClass(): string {
+    return isOpeningInFront ? FRONT : "";
   },
 
   /** Where the user goes on once it is lifted. */

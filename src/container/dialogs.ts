@@ -1,5 +1,5 @@
 import { typing } from "./browser/typing";
-import { curtain, curtainEvents, layerClass } from "./curtain";
+import { curtain, curtainEvents } from "./curtain";
 import { secondScript } from "./secondScript";
 import { element, showLayer } from "./ui/element";
 
@@ -35,7 +35,7 @@ export function askToDelete(message: string, title: string, labels: string[]): P
 }
 
 function present(dialog: HTMLDialogElement): Promise<number> {
-  const side = layerClass();
+  const side = curtain.layerClass;
   if (side) dialog.classList.add(side);
   const answer = Promise.resolve(queues[side])
     .then(() => (side ? undefined : whenLifted()))

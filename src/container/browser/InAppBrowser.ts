@@ -1,5 +1,5 @@
 import { isDocument, isScreen, isWebAddress, makeAbsolute } from "../addresses";
-import { curtain, curtainEvents, FRONT, layerClass } from "../curtain";
+import { curtain, curtainEvents, FRONT } from "../curtain";
 import { platformId } from "../device";
 import { Emitter } from "../Emitter";
 import { labels } from "../labels";
@@ -92,7 +92,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     this.layer.append(this.frame.element);
     const hidden = this.options.get("hidden") === "yes";
     Object.assign(this.layer, { hidden, style: hidden ? UNSEEN : SHOWN });
-    this.layer.className += ` ${layerClass()}`;
+    this.layer.className += ` ${curtain.layerClass}`;
     // A sign-on page would take the focus, and what is typed for the app would end up in its password field.
     const isTypedOn = this.isLogons && typing.isUnderWay();
     const isOwnScreen = isScreen(url);

@@ -7,14 +7,22 @@ declare global {
   var askDevice: (service: string, action: string, args: unknown[]) => Promise<{ result?: unknown; failure?: unknown }>;
   /** The way back: what has happened in a window that this page has opened. */
   var tellPage: (window: number, type: BrowserEventType, url: string) => void;
+  var pressItem: (id: string) => void;
 }
 
 /** It is sent as text, so it uses nothing from outside. */
 export function adapt(): void {
-  const exec: UncheckedExec = (success, error, service, action, args = []) =>
-    void askDevice(service, action, args).then((answer) =>
-      "failure" in answer ? error?.(answer.failure) : success?.(answer.result),
-    );
+  const items = new Map<unknown, () => void>();
+  globalThis.pressItem = (id) => items.get(id)?.();
+  const exec: UncheckedExec = (success, error, service, action, args = []) => {
+    const isItem = service === "toolbar" && action === "add";
+    // It is told of each press.
+    if (isItem) items.set(Object(args[0]).id, () => success?.(undefined));
+    void askDevice(service, action, args).then((answer) => {
+      if ("failure" in answer) error?.(answer.failure);
+      else if (!isItem) success?.(answer.result);
+    });
+  };
   const ask = <Answer>(service: string, action: string, ...args: unknown[]) =>
     new Promise<Answer>((done, fail) => exec(done as () => void, fail, service, action, args));
 
