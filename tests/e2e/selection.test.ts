@@ -29,3 +29,15 @@ test.each<[string, string, string, Record<string, string>]>([
   await page.getByRole("button", { name: "Show all" }).click();
   await expect.poll(async () => (await shown()).length).toBe((await numbersOf("")).length);
 });
+
+test.each([
+  ["Invoice-display?Status=Disputed", "Status: Disputed · Filters may be missing", 3],
+  ["Sales-display?OrderID=SO-20430&DaysLate=3", "Order: SO-20430", 1],
+  ["Sales-display?", "Filters may be missing", 20],
+])("who opens the address of a selection in another tab sees what it says: %s", async (intent, told, count) => {
+  const page = await newPage();
+  await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
+  await page.goto(`/launchpad/index.html#${intent}&vek-xapp-state=ASGONE`);
+  await page.getByText(told, { exact: true }).waitFor();
+  await expect.poll(() => page.locator("tbody tr").count()).toBe(count);
+});

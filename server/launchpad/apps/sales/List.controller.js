@@ -2,10 +2,11 @@ vek.ui.define(
   [
     "vek/ui/core/mvc/Controller",
     "vek/ui/generic/app/navigation/service/NavigationHandler",
+    "vek/ui/generic/app/navigation/service/SelectionVariant",
     "vek/ui/model/Filter",
     "vek/ui/model/json/JSONModel",
   ],
-  (Controller, NavigationHandler, Filter, JSONModel) => {
+  (Controller, NavigationHandler, SelectionVariant, Filter, JSONModel) => {
     /** A record is handed over with all that it holds, and its number is enough. */
     const NUMBERS = { OrderID: "Order", QuoteID: "Quote", ContractID: "Contract", InvoiceID: "Invoice" };
     const LABELS = {
@@ -23,12 +24,19 @@ vek.ui.define(
         this.items.suspend();
         const navigation = new NavigationHandler(this).parseNavigation();
         navigation.done(({ oSelectionVariant: selection }) => this.select(selection));
-        navigation.fail(() => this.select());
+        // In another tab, or for a colleague, there is only what the address says.
+        navigation.fail((_error, parameters) => {
+          const selection = new SelectionVariant();
+          const rangeOf = (Low) => ({ Sign: "I", Option: "EQ", Low });
+          for (const [name, values] of Object.entries(parameters))
+            selection.massAddSelectOption(name, values.map(rangeOf));
+          this.select(selection, "Filters may be missing");
+        });
         this.items.resume();
       },
 
-      /** The line above the list tells all that it is filtered by. */
-      select(selection) {
+      /** The line above the list tells all that it is filtered by, and that something may be missing. */
+      select(selection, doubt) {
         const given = selection?.getPropertyNames() ?? [];
         const number = given.find((name) => name in NUMBERS);
         const names = number ? [number] : given.filter((name) => name in LABELS);
@@ -43,7 +51,8 @@ vek.ui.define(
             rangesOf(name).map(({ Option, Low, High }) => new Filter(name, Option, Low, High)),
             false,
           );
-        this.selection.setData({ text: names.map(describe).join(" · ") });
+        const doubts = doubt && !number ? [doubt] : [];
+        this.selection.setData({ text: [...names.map(describe), ...doubts].join(" · ") });
         this.items.filter(names.length ? new Filter(names.map(toFilter), true) : []);
       },
 
