@@ -335,6 +335,16 @@ test("a view's chart takes its viz properties as a record; formatters that repla
   expect([Viz.get("info/pie")?.properties.valueAxis, Viz.get("info/constructor")]).toEqual([undefined, undefined]);
 });
 
+test.each([
+  [0.36, ["0.36", "0.42"]],
+  [0.58, ["0.4", "0.6"]],
+])("the ends of two lines, at 0.42 and %d, are told apart by as many digits as that takes", (cost, told) => {
+  const vizProperties = { "valueAxis.label.formatString": "0.0" };
+  const rows = [{ id: "a" }, { id: "b" }].map((row) => ({ ...row, net: 0.42, cost }));
+  const { frame } = showChart(rows, { vizType: "info/line", vizProperties });
+  expect(texts(frame, ".vekVizValue").sort()).toEqual(told);
+});
+
 test("over a service, the picture stands until the answer comes, and a failed read ends in a message", async () => {
   const service = startService("sales");
   const model = own(new ODataModel(service.url, { useBatch: false, defaultCountMode: "None" }));

@@ -32,8 +32,13 @@ const bandLabels = {
       ({ point: { paint, series }, point }) =>
         visible || paint.state || (point === series.points.at(-1) && isAlone(series)),
     );
+    const textsIn = (format?: null) =>
+      labelled.map(({ point }) => textOf(model, point, point.value, sheet.wording, format));
+    // As on the axis, a format with too few digits would put "0.4M" at two heights.
+    const isExact = new Set(textsIn()).size === new Set(labelled.map(({ point }) => point.value)).size;
+    const texts = visible || isExact ? textsIn() : textsIn(null);
     const obstacles = (visible ? markers : labelled.length ? marks : []).filter(({ isQuiet }) => !isQuiet);
-    const all = [...wishes, ...labelled.map((mark) => markerLabel(bands, mark))];
+    const all = [...wishes, ...labelled.map((mark, index) => markerLabel(bands, mark, texts[index]))];
     return labels.place(
       all,
       bounds,
@@ -74,9 +79,16 @@ const bandLabels = {
   },
 };
 
-function textOf({ options }: Model, { measure, series }: Point, value: number, wording: Wording): string {
-  const axis = series.axis ? options.valueAxis2 : options.valueAxis;
-  return wording.number(value, "label", options.plotArea.dataLabel.formatString ?? axis.label.formatString, measure);
+/** @param format Null leaves it to the chart how many digits the value needs. */
+function textOf(
+  { options }: Model,
+  { measure, series }: Point,
+  value: number,
+  wording: Wording,
+  format = options.plotArea.dataLabel.formatString ??
+    (series.axis ? options.valueAxis2 : options.valueAxis).label.formatString,
+): string {
+  return wording.number(value, "label", format, measure);
 }
 
 /** Behind each bar its value; behind a stack its sum. */
@@ -127,8 +139,7 @@ function shareLabel({ sheet }: Bands, { point, box }: Mark): Wish[] {
   return fits ? [{ places: [{ ...label, points: [point] }], weight: point.share ?? 0 }] : [];
 }
 
-function markerLabel({ model, sheet }: Bands, { point, box }: Mark): Wish {
-  const text = textOf(model, point, point.value, sheet.wording);
+function markerLabel({ model, sheet }: Bands, { point, box }: Mark, text: string): Wish {
   const shared = { text, paint: point.paint.state && point.paint, className: CLASSES, points: [point] };
   const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
   const inside = Math.min(x, sheet.width - labels.widthOf(shared, sheet.measure) / 2);
