@@ -496,3 +496,16 @@ test.each([true, false])(
     expect(await storedIds(service)).toEqual([1, 2]);
   },
 );
+
+test("why a deletion was refused that nobody tries again is told until its record is next read", async () => {
+  const { model, read, service } = connect();
+  model._provideMessageParser();
+  await read("/Suppliers");
+  const body = JSON.stringify({ error: { message: { value: "It has products" } } });
+  await service.call("refuse", "DELETE Suppliers(2)", { status: 400, headers: {}, body });
+  await outcome((callbacks) => model.remove("/Suppliers(2)", callbacks));
+  const told = () => vek.ui.getCore().getMessageManager().getMessageModel().getData().length;
+  expect(told()).toBe(1);
+  await read("/Suppliers");
+  expect(told()).toBe(0);
+});
