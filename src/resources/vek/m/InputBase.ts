@@ -259,7 +259,7 @@ const InputBase = defineClass("vek.m.InputBase").extends(
     },
 
     _writeLive(value: string): void {
-      if (!textLimit.isPassed(this, value)) this.setProperty("value", value, true);
+      if (!textLimit.isPassed(this, value)) typedText.write(this, () => this.setProperty("value", value, true));
     },
 
     _enterAgain(text: string): void {

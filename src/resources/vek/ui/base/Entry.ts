@@ -103,10 +103,14 @@ export default class Entry<Field extends Choosing = Choosing> {
    * @returns Whether the field or a model has got another value.
    */
   commit(take: () => boolean, isRepeated = false): boolean {
-    // What has come since he hasn't seen, and so doesn't mean to replace.
+    return this.write(() => this.store(take, isRepeated));
+  }
+
+  /** Also of a text that is still being typed. What has come since he began its user hasn't seen, and so doesn't mean to replace. */
+  write<Result>(store: () => Result): Result {
     for (const [binding, version] of this.versions) binding._oVersion = version;
     try {
-      return this.store(take, isRepeated);
+      return store();
     } finally {
       for (const binding of this.versions.keys()) binding._oVersion = undefined;
     }

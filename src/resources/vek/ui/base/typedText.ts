@@ -134,6 +134,12 @@ const typedText = {
     }
   },
 
+  /** For a value that follows each key. */
+  write(object: ManagedObject, store: () => void): void {
+    if (entry && object === entry.field) entry.write(store);
+    else store();
+  },
+
   /** For an entry whose check has ended while the user types the next one. */
   storeEarlier(object: ManagedObject, write: () => void): void {
     if (entry && object === entry.field) entry.storeEarlier(write);

@@ -232,6 +232,8 @@ export default class Walk {
       trust.typed = undefined;
     };
     trust.onLosing = (keys) => keys.includes(typed.key) && this.leaveField?.();
+    // Letters may leave one by one.
+    if (isAlone && !this.dice.next(2)) this.enter(key, field, `${value} half`, true, false, begunWith);
   }
 
   /** An amount and its currency. */
