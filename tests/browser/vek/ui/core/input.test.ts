@@ -50,6 +50,16 @@ test.each<[KeyboardEventInit, string]>([
   expect(types.join(" ")).toBe(`${meanings} keydown`.trim());
 });
 
+test("a browser that fills in a form by itself, and tells of keys without a name, ends in no error", () => {
+  const field = show(new Field());
+  const types = record(field, /^key/);
+  const failed = vi.fn((event: Event) => event.preventDefault());
+  window.addEventListener("error", failed);
+  onTestFinished(() => window.removeEventListener("error", failed));
+  for (const type of ["keydown", "keyup"]) field.getFocusDomRef()?.dispatchEvent(new Event(type, { bubbles: true }));
+  expect([failed.mock.calls, types]).toEqual([[], []]);
+});
+
 test("events travel outwards with their source and marks, also past a control that is drawn anew, until stopped", () => {
   const field = new Field();
   const inner = new Box({ content: [field] });

@@ -165,6 +165,16 @@ function isWriting(stroke: KeyboardEvent): boolean {
 
 const controlOf = (target?: EventTarget | null): unknown => ElementRegistry.closest(target)?.getId() ?? target;
 
+/** A browser that fills in a form by itself tells of keys that aren't named. They mean nothing to anybody. */
+for (const type of ["keydown", "keypress", "keyup"])
+  window.addEventListener(
+    type,
+    (event) => {
+      if (!("key" in event || "keyCode" in event)) event.stopImmediatePropagation();
+    },
+    true,
+  );
+
 window.addEventListener(
   "keydown",
   (stroke) => {
