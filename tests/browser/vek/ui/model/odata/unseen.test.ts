@@ -113,6 +113,16 @@ test.each(BOTH)(
   },
 );
 
+test("what was being typed in a record that its user has deleted isn't saved, nor told as lost to somebody else", async () => {
+  const { model, service, field, save } = await openEarly("V2");
+  await service.release();
+  await until(() => expect(field.getValue()).toBe("P1"));
+  await userEvent.keyboard("X");
+  await outcome((callbacks) => model.remove("/Products(1)", callbacks));
+  await until(() => expect(field.getValue()).toBe(""));
+  expect([model.hasPendingChanges(), await save()]).toEqual([false, "saved"]);
+});
+
 /** Buttons, which nothing can mark. A colleague has taken "Y" since they were drawn. */
 async function openChoice(name: Name, groupId?: string) {
   const { connect, path, held, save } = SERVICES[name];

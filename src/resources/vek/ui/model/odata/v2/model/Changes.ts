@@ -143,8 +143,9 @@ export default class Changes extends Helper {
     if (!path || !name || below.length || name === "__proto__") return false;
     const isOfForm = (binding: Partial<ContextBinding>) =>
       (binding._getAwaitedContext?.() ?? binding.oElementContext)?.getPath() === `/${given}`;
-    // A form may await another one already, while what its user has typed is still meant for this one.
-    if (!this.begun && !(model.aBindings as Partial<ContextBinding>[]).some(isOfForm)) return false;
+    // A form may await another one already, while what its user has typed is still meant for this one, unless that is gone.
+    const isMeant = !!this.begun && !heart.readings.isGone(given);
+    if (!isMeant && !(model.aBindings as Partial<ContextBinding>[]).some(isOfForm)) return false;
     const key = this.store.adopt(given);
     this.enter(key, name, script.deepCopy(value), []);
     const edit = heart.editAt(key, name);
