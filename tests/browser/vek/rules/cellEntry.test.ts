@@ -134,11 +134,12 @@ test("Copied rows without room wait for it, whatever is saved, added or looked a
   expect([band(), table._hasUnsentWork()]).toEqual([[expect.stringContaining("Inserted rows: 2")], false]);
 });
 
-test("Copied rows without room are left out at a press, or when what was pasted with them is taken back.", async () => {
-  const { table } = await create();
+test("Copied rows without room are left out at a press, or when what was pasted with them is taken back or discarded.", async () => {
+  const { model, table } = await create();
   for (const leave of [
     () => userEvent.click(page.getByText("Leave out")),
     () => userEvent.click(page.getByText("Undo")),
+    () => model.resetChanges(),
   ]) {
     await goTo(3, 2);
     paste("Lorry\ttrue\nShip\tfalse\n", TABLE);

@@ -1,4 +1,6 @@
+import type { VekEvent } from "vek/ui/base/Event";
 import type Context from "vek/ui/model/Context";
+import Model, { type Discard } from "vek/ui/model/Model";
 import type DecisionTable from "../DecisionTable";
 import getText from "../getText";
 import Band from "./Band";
@@ -28,7 +30,11 @@ export default class SurplusRows {
   /** Of each rule; the user may turn to another one and back. */
   private readonly offers = new Map<Context, Offer>();
 
-  constructor(private readonly table: DecisionTable) {}
+  constructor(private readonly table: DecisionTable) {
+    const onDiscard = (event: VekEvent<Discard>) => this.discard(event.getParameters());
+    Model.discards.attachEvent("discard", onDiscard);
+    table.lifetime.own(() => Model.discards.detachEvent("discard", onDiscard));
+  }
 
   get areNone(): boolean {
     return !this.offers.size;
@@ -50,6 +56,12 @@ export default class SurplusRows {
   private withdraw(offer?: Offer): void {
     for (const [rule, each] of this.offers) if (each === offer) this.offers.delete(rule);
     this.show();
+  }
+
+  /** Who gives up a rule's edits gives up what was copied with them. */
+  private discard({ model, concerns }: Discard): void {
+    for (const [rule, offer] of this.offers)
+      if (rule.getModel() === model && concerns(rule.getPath(), null)) this.withdraw(offer);
   }
 
   /** To be called when the rule has been read. Texts whose column is not there any more are told as lost ones. */
