@@ -301,6 +301,20 @@ test("An apostrophe is one wherever people see, write and copy a text; the rule 
   expect(copied.getData("text/plain").trim()).toBe("'L'Aquila, Côte d'Or, Côte d'Ivoire'");
 });
 
+test("Copied truth values are written as rules have them, in whichever language, but not among texts.", async () => {
+  const { table } = await create();
+  const [, urgent, carrier, insured] = table._oSession?.columns ?? [];
+  const entries = ["WAHR", "FALSCH", "faux", "ЛОЖЬ"].map((text) =>
+    [urgent, insured, carrier].map((head) => columnEntry.adapt(table, head, text)),
+  );
+  expect(entries).toEqual([
+    ["true", "true", "'WAHR'"],
+    ["false", "false", "'FALSCH'"],
+    ["false", "false", "'faux'"],
+    ["false", "false", "'ЛОЖЬ'"],
+  ]);
+});
+
 test.each([
   ["12,50\n1.250\n(3)\n-1.000,00", ["12.5", "1250", "(3)", "-1000"]],
   ["12.5\n1,250\n1.250\n7", ["12.5", "1250", "1.25", "7"]],

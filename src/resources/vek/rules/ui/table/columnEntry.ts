@@ -41,6 +41,7 @@ const columnEntry = {
     const isClear = !isDay || text.includes(".");
     const entries = [
       localEntry.toNumber(text),
+      localEntry.toBoolean(text),
       isClear && quoted,
       isDay && localEntry.toDay(text),
       wordings.asText(quoted),

@@ -18,6 +18,12 @@ const FORMS: Record<string, RegExp> = {
   ".": /^[+-]?(?:\d+|[1-9]\d{0,2}([, '])\d{3}(?:\1\d{3})*)(?:\.\d+)?$/,
 };
 
+/** As spreadsheets write them, each in its own language. */
+const BOOLEANS = {
+  true: /^(wahr|vrai|vero|verdadero|verdadeiro|prawda|pravda|igaz|sann|истина)$/iu,
+  false: /^(falsch|faux|falso|fałsz|nepravda|hamis|usann|ложь)$/iu,
+};
+
 const localEntry = {
   /**
    * The sign before the decimals of copied numbers. A spreadsheet has one for all, so "12,50" also tells what "1.250" means.
@@ -50,6 +56,8 @@ const localEntry = {
     // With all its decimals the user is told what else it could mean.
     return mayBeThousands(text, digits) ? Number(digits).toFixed(3) : digits;
   },
+
+  toBoolean: (text: string): string | undefined => Object.entries(BOOLEANS).find(([, words]) => words.test(text))?.[0],
 
   /** Whether a text has the parts of a day, and no time beside it. */
   isDay(text: string): boolean {
