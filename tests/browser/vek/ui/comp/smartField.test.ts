@@ -165,6 +165,16 @@ test("a text that is no value stays and is marked, also if another value has com
   expect([input.value, field.getValueState()]).toEqual(["many", "Error"]);
 });
 
+test("what is typed is stored also if it means the value from before, which the app has changed meanwhile", async () => {
+  const model = new JSONModel({ count: 1200 });
+  const field = show(new SmartField({ value: "{/count}", jsontype: "Integer" }).setModel(model));
+  const input = field.getFocusDomRef() as HTMLInputElement;
+  await userEvent.fill(input, "1200");
+  model.setProperty("/count", 6);
+  await userEvent.tab();
+  expect([model.getProperty("/count"), input.value]).toEqual([1200, "1,200"]);
+});
+
 test("a field tells that its record holds nothing only once there is a record", () => {
   const field = show(new SmartField({ value: "{note}", editable: false }));
   const shown = () => {

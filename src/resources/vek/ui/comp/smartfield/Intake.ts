@@ -144,6 +144,8 @@ export default class Intake {
     if (heldValues.isNothing(value) && field.getMandatory()) throw new ValidateException(getText("VALUE_MISSING"));
     const write = () => {
       field.setProperty("value", value, true);
+      // It may be the field's value already, which the app has changed while the user typed.
+      heldValues.take(field, "value");
       return true;
     };
     this.state.refuse();
