@@ -62,7 +62,7 @@ export default class Reference {
   private stored = new Map<string, Stored>();
   /** The texts that each field has had at the service; the last is there now. */
   private readonly past = new Map<string, string[]>();
-  /** What others have entered in a field since the user has seen it, or been told that a save has failed. */
+  /** What others have entered, and the user has yet to read: in its field as he is there, or in a message. */
   private readonly unseen = new Map<string, string>();
   /** What was typed into each field, also the beginnings of the words. */
   private readonly typed = new Map<string, Set<string>>();
@@ -265,31 +265,28 @@ export default class Reference {
     if (this.unseen.get(field) === text) this.unseen.delete(field);
   }
 
-  /** A field with an edit says what that would replace. */
-  readsMark(key: string, member: number, { id }: HTMLInputElement): void {
-    const field = fieldOf(key, member);
-    const unseen = this.unseen.get(field);
-    const input = unseen && vek.ui.getCore().byId(id.replace(/-inner$/, ""));
-    if (input && (input as Input).getValueStateText().includes(`“${unseen}”`)) this.unseen.delete(field);
+  /** A field with an edit says what that would replace, to whoever is there. */
+  readsMark({ id }: HTMLInputElement): void {
+    this.reads((vek.ui.getCore().byId(id.replace(/-inner$/, "")) as Input).getValueStateText());
   }
 
-  /** What leaves at once is turned down for what it would replace, and then given up by a refresh. */
   private readsMessages(): void {
-    if (!this.backend.sendsAtOnce) return;
     const messages = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+    for (const { message = "" } of messages) this.reads(message);
+    if (!this.backend.sendsAtOnce) return;
+    // What leaves at once is turned down for what it would replace, and then given up by a refresh.
     for (const field of this.edits.keys()) {
       const text = `“${this.past.get(field)?.at(-1)}”`;
       if (messages.some(({ message = "" }) => message.includes(text))) this.doubtful.add(field);
     }
   }
 
-  /** A save has left something behind for what others have entered there. The field may be out of view. */
-  hearsWhy(message: string): void {
-    for (const [field, text] of this.unseen) if (message.includes(`“${text}”`)) this.unseen.delete(field);
+  /** Words that may name what others have entered. */
+  reads(words: string): void {
+    for (const [field, text] of this.unseen) if (words.includes(`“${text}”`)) this.unseen.delete(field);
   }
 
   hearsOfFailure(): void {
-    this.unseen.clear();
     if (this.backend.sendsAtOnce) for (const field of this.edits.keys()) this.doubtful.add(field);
   }
 
@@ -387,8 +384,7 @@ export default class Reference {
         this.faults.push(`record ${key} is ${isTicked ? "" : "not "}ticked`);
       }
       for (const [member, { value }] of fields.entries()) {
-        this.sees(fieldOf(key, member), value);
-        this.readsMark(key, member, fields[member]);
+        if (fields[member] === document.activeElement) this.readsMark(fields[member]);
         // A refresh reads the rows, but perhaps not a record that has only been opened from them.
         if (this.mayShow(place, key, member, value, isUpToDate && (rows.includes(key) || !!opened?.path))) continue;
         const field = fieldOf(key, member);

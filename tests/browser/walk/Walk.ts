@@ -263,7 +263,7 @@ export default class Walk {
       case "save":
         this.noteEntry();
         reference.saves();
-        return backend.save((message) => reference.hearsWhy(message));
+        return backend.save((message) => reference.reads(message));
       case "reset":
         // What is on its way to the service cannot be called back.
         if (network.isBusy || backend.sendsAtOnce) return;
@@ -466,7 +466,7 @@ export default class Walk {
     const { draft } = reference;
     const member = shown.fields.indexOf(field);
     const former = field.value;
-    if (!draft) reference.readsMark(shown.key, member, field);
+    if (!draft) reference.readsMark(field);
     if (text) enter(text);
     else user.erase();
     if (draft && !this.isTypingAt(draft)) {
@@ -480,6 +480,7 @@ export default class Walk {
     this.network.speedUp();
     this.page.close();
     this.backend.model.destroy();
+    vek.ui.getCore().getMessageManager().removeAllMessages();
     await clock.pass(1000);
     this.network.close();
   }
