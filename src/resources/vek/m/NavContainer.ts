@@ -53,6 +53,7 @@ const containerClass = defineClass("vek.m.NavContainer").extends(
       if (event.getParameter("type") !== "remove") return;
       const page = event.getParameter("object") as Control;
       page.removeStyleClass(page.aCustomStyleClasses.filter((name) => name.startsWith("vekMNavItem")).join(" "));
+      if (page !== this._oShownPage) page.getDomRef()?.remove();
     },
 
     setInitialPage<This>(this: This, page?: PageOrId | null): This {
@@ -90,6 +91,12 @@ const containerClass = defineClass("vek.m.NavContainer").extends(
     /** A page out of view is drawn when it comes into view, and leaves the others alone until then. */
     invalidate(origin?: ManagedObject): void {
       if (!origin || !this._isOutOfView(origin)) Control.prototype.invalidate.call(this, origin);
+    },
+
+    /** It also goes without them. */
+    invalidateAggregation(name: string, child?: ManagedObject): void {
+      const isOthers = name === "pages" && !child && this.getCurrentPage() === this._oShownPage;
+      if (!isOthers) Control.prototype.invalidateAggregation.call(this, name, child);
     },
 
     _isOutOfView(child: ManagedObject): boolean {

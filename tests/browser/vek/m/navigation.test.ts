@@ -159,13 +159,16 @@ describe("a navigation container", () => {
     expect(inView(container)).toBe("a");
   });
 
-  test("leaves the page in view alone while others come and change", () => {
+  test("leaves the page in view alone while others come, change and go", () => {
     const container = create();
-    const drawn = container.getPages()[0].getDomRef();
-    (container.getPages()[1] as Page).setShowHeader(false);
+    const [a, b, c] = container.getPages() as Page[];
+    const drawn = a.getDomRef();
+    c.setShowHeader(false);
     container.insertPage(page("d"), 0);
+    container.to(b, "show").back();
+    own(container.removePage(b) as Control);
     draw();
-    expect([inView(container), drawn?.isConnected]).toEqual(["a", true]);
+    expect([inView(container), drawn?.isConnected, b.getDomRef()]).toEqual(["a", true, null]);
   });
 });
 
