@@ -163,13 +163,19 @@ describe("a text field", () => {
     input.setValueStateText("<b>No</b>").setValueState("Error").focus();
     expect(nodeOf(input, "message-text").textContent).toBe("<b>No</b>");
     expect(inner).toHaveAttribute("aria-invalid", "true");
-    expect(inner).toHaveAccessibleDescription(/No/);
+    // Who comes to the field hears it once, and who is there hears what is new.
+    expect(inner).toHaveAccessibleDescription("<b>No</b>");
+    expect(nodeOf(input, "message").ariaLive).toBe(null);
+    input.setValueStateText("Still no");
+    expect(nodeOf(input, "message").ariaLive).toBe("assertive");
     input.setValueState("Warning");
     draw();
     expect(inner.className).toBe("vekMInputBaseInner vekMInputBaseStateInner vekMInputBaseWarningInner");
     expect(nodeOf(input, "message")).toHaveClass("vekMInputBaseMessageWarning");
     inner.blur();
     expect(nodeOf(input, "message")).toBeNull();
+    input.setValueState("None");
+    expect(inner).not.toHaveAttribute("aria-describedby");
   });
 
   test("shows why its type has refused an entry", async () => {

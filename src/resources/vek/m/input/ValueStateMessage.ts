@@ -1,6 +1,7 @@
 import type Control from "vek/ui/core/Control";
 import Popup from "vek/ui/core/Popup";
 import RenderManager from "vek/ui/core/RenderManager";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import ValueStateSupport from "vek/ui/core/ValueStateSupport";
 import getText from "../helpers/getText";
 
@@ -9,7 +10,10 @@ interface Field extends Control {
   getValueStateText(): string;
 }
 
-/** The bubble under a field that says what is wrong, or right, with its value. */
+/**
+ * What is wrong, or right, with a field's value: a bubble under it while the user is there, and a hidden text that describes it
+ * once he has left. So who comes back hears it once, with all else, and on a phone also who only feels for the field.
+ */
 export default class ValueStateMessage {
   private readonly field: Field;
   private popup?: Popup;
@@ -29,7 +33,7 @@ export default class ValueStateMessage {
 
   /** Shows the field's present state and text, in place of what was shown. */
   open(): void {
-    this.close();
+    this.hide();
     const root = this.field.getDomRef();
     if (!root) return;
     this.node = this.draw();
@@ -38,15 +42,19 @@ export default class ValueStateMessage {
     this.popup
       .setContent(this.node)
       .open(0, Popup.Dock.BeginTop, Popup.Dock.BeginBottom, this.field, "0 4", "flipfit", true);
-    if (this.node) this.describeField(true);
   }
 
   close(): void {
-    this.popup?.close(0);
+    this.hide();
+    this.describeField();
   }
 
   destroy(): void {
     this.popup?.destroy();
+  }
+
+  private hide(): void {
+    this.popup?.close(0);
   }
 
   private createPopup(): Popup {
@@ -55,40 +63,45 @@ export default class ValueStateMessage {
     return popup.attachClosed(() => {
       this.node?.remove();
       this.node = undefined;
-      this.describeField(false);
     });
   }
 
-  private draw(): HTMLElement {
+  private get text(): string {
     const state = this.field.getValueState();
+    return state === "None" ? "" : this.textOf() || ValueStateSupport.getAdditionalText(state) || "";
+  }
+
+  private draw(): HTMLElement {
+    const { field, text } = this;
+    const state = field.getValueState();
+    const isDescribed = field.getDomRef("state")?.textContent === text;
     const holder = document.createElement("div");
     new RenderManager()
       .open("div", {
         id: this.getId(),
         class: ["vekMInputBaseMessage", `vekMInputBaseMessage${state}`],
         role: "tooltip",
-        "aria-live": "assertive",
+        "aria-live": isDescribed ? null : "assertive",
       })
       .element("span", { class: "vekUiInvisibleText" }, getText(`INPUTBASE_VALUE_STATE_${state.toUpperCase()}`))
-      .element(
-        "span",
-        { id: `${this.getId()}-text`, class: "vekMInputBaseMessageText" },
-        this.textOf() || ValueStateSupport.getAdditionalText(state),
-      )
+      .element("span", { id: `${this.getId()}-text`, class: "vekMInputBaseMessageText" }, text)
       .close("div")
       .flush(holder);
     return holder.firstElementChild as HTMLElement;
   }
 
-  private describeField(isShown: boolean): void {
-    const target = this.field.getFocusDomRef();
-    const others =
-      target
-        ?.getAttribute("aria-describedby")
-        ?.split(" ")
-        .filter((id) => id !== this.getId()) ?? [];
-    const ids = isShown ? [...others, this.getId()] : others;
-    if (ids.length > 0) target?.setAttribute("aria-describedby", ids.join(" "));
-    else target?.removeAttribute("aria-describedby");
+  private describeField(): void {
+    const { field, text } = this;
+    const id = `${field.getId()}-state`;
+    const target = field.getFocusDomRef();
+    const ids = (target?.getAttribute("aria-describedby") ?? "").split(" ").filter((one) => one && one !== id);
+    field.getDomRef("state")?.remove();
+    if (text) {
+      const note = Object.assign(document.createElement("span"), { id, className: "vekUiInvisibleText" });
+      Object.assign(note, { ariaHidden: "true", textContent: text });
+      field.getDomRef()?.append(note);
+      ids.push(id);
+    }
+    setAttribute(target, "aria-describedby", ids.join(" "));
   }
 }

@@ -39,8 +39,11 @@ const valueStateMembers = {
 
   _refreshValueStateMessage(): void {
     const field = this as unknown as Field;
-    field.closeValueStateMessage();
-    if (field.bOutput && field.getFocusDomRef() === document.activeElement) field.openValueStateMessage();
+    if (!field.bOutput) return;
+    const isShown = field.shouldValueStateMessageBeOpened();
+    if (isShown) field._oValueStateMessage ??= new ValueStateMessage(field);
+    if (isShown && field.getFocusDomRef() === document.activeElement) field.openValueStateMessage();
+    else field.closeValueStateMessage();
   },
 };
 

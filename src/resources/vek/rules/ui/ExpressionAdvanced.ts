@@ -208,6 +208,9 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       input.id = this.getIdForLabel();
       setAttribute(input, "aria-labelledby", labels.join(" ") || false);
       setAttribute(input, "aria-label", !labels.length && (this.getPlaceholder() || getText("expression")));
+      // The code editor has come from another field.
+      input.removeAttribute("aria-describedby");
+      this._closePopUp();
     },
 
     getIdForLabel(): string {
