@@ -139,6 +139,17 @@ test("Leaving validates once, marks the word at the error's place, and lets the 
   expect([change.mock.calls.length, editor.getDomRef("message")]).toEqual([1, null]);
 });
 
+test("Who leaves an expression that isn't complete is told so, and the next one doesn't have its error.", async () => {
+  const { editor, next } = create({ value: "1 <" });
+  const other = show(new ExpressionAdvanced({ value: "1" }));
+  next.focus();
+  const told = () => editor.getDomRef()?.querySelector("[role=status]")?.textContent;
+  await expect.poll(told).toContain("The expression is incomplete.");
+  other.focus();
+  await expect.poll(() => other.codeMirror?.hasFocus()).toBe(true);
+  expect(other.getFocusDomRef()).not.toHaveAttribute("aria-describedby");
+});
+
 test("A bound value is coloured and checked without a drawing, and showing it writes nothing.", () => {
   const model = new JSONModel({ text: "  1 >\r\n" });
   const { editor, next } = create({ value: "{/text}", validateOnLoad: true });

@@ -30,6 +30,8 @@ export default {
     inputStyles[NAME] = class extends inputStyles.textarea {
       init(display: object): void {
         super.init(display);
+        // Screen readers read the cursor's line.
+        this.textarea.wrap = "off";
         // What was typed over a selection is all that the field then holds.
         for (const type of ["input", "compositionend"])
           this.textarea.addEventListener(type, () => this.composing || this.hold());
