@@ -181,6 +181,10 @@ test("editing begins in the first field, and a draft that has changes is discard
   await button("Edit").click();
   await button("Save").waitFor();
   expect(await title.evaluate((node) => node === document.activeElement)).toBe(true);
+  // Tab leads on to the items' fields.
+  await page.getByLabel("Urgent").press("Tab");
+  const quantity = page.locator("td input").first();
+  expect(await quantity.evaluate((node) => node === document.activeElement)).toBe(true);
   await button("Discard").dblclick();
   await button("Edit").click();
   await title.fill("Coils");
