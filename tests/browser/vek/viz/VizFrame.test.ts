@@ -336,10 +336,11 @@ test("a view's chart takes its viz properties as a record; formatters that repla
 });
 
 test.each([
-  [0.36, ["0.36", "0.42"]],
-  [0.58, ["0.4", "0.6"]],
-])("the ends of two lines, at 0.42 and %d, are told apart by as many digits as that takes", (cost, told) => {
-  const vizProperties = { "valueAxis.label.formatString": "0.0" };
+  [0.36, "0.0", ["0.36", "0.42"]],
+  [0.58, "0.0", ["0.4", "0.6"]],
+  [0.424, "0%", ["42%", "42%"]],
+])("the ends of two lines, at 0.42 and %d, are told apart by as many digits as that takes", (cost, format, told) => {
+  const vizProperties = { "valueAxis.label.formatString": format };
   const rows = [{ id: "a" }, { id: "b" }].map((row) => ({ ...row, net: 0.42, cost }));
   const { frame } = showChart(rows, { vizType: "info/line", vizProperties });
   expect(texts(frame, ".vekVizValue").sort()).toEqual(told);

@@ -6,6 +6,7 @@ import type { Box, Label, Mark, Sheet } from "./types";
 
 const CLASSES = "vekVizValue vekVizHalo";
 const LEAST_PITCH = 13;
+const UNIT = /[%\p{Sc}]/u;
 
 /** The data labels of a chart of bands. Unless the app asks for them, bars have theirs only where all of them fit. */
 const bandLabels = {
@@ -34,9 +35,10 @@ const bandLabels = {
     );
     const textsIn = (format?: null) =>
       labelled.map(({ point }) => textOf(model, point, point.value, sheet.wording, format));
-    // As on the axis, a format with too few digits would put "0.4M" at two heights.
-    const isExact = new Set(textsIn()).size === new Set(labelled.map(({ point }) => point.value)).size;
-    const texts = visible || isExact ? textsIn() : textsIn(null);
+    const given = textsIn();
+    // As on the axis, a format with too few digits would put "0.4M" at two heights. But without it, 96% would be 0.96.
+    const isExact = new Set(given).size === new Set(labelled.map(({ point }) => point.value)).size;
+    const texts = visible || isExact || given.some((text) => UNIT.test(text)) ? given : textsIn(null);
     const obstacles = (visible ? markers : labelled.length ? marks : []).filter(({ isQuiet }) => !isQuiet);
     const all = [...wishes, ...labelled.map((mark, index) => markerLabel(bands, mark, texts[index]))];
     return labels.place(
