@@ -11,7 +11,8 @@ import { type AppConfig, builtInConfig, isConfigComplete } from "./appConfig";
 import { isSameServer, namesOtherApp } from "./changes";
 import hasAnswered from "./hasAnswered";
 
-const PROBE_SECONDS = 15;
+/** Meanwhile its user waits at an empty page, at each start. */
+const PROBE_SECONDS = 5;
 
 const question = new Question("nuvraResetPutOff");
 /** Without the user's sign-on, whose pages would open for it. */
