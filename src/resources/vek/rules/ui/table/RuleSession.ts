@@ -2,6 +2,7 @@ import type { VekEvent } from "vek/ui/base/Event";
 import type Context from "vek/ui/model/Context";
 import keyOf from "vek/ui/model/odata/client/keyOf";
 import type { RequestError } from "vek/ui/model/odata/client/records";
+import kindOfStatus from "vek/ui/model/odata/kindOfStatus";
 import readMessages from "vek/ui/model/odata/messages/readMessages";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Values } from "vek/ui/model/types";
@@ -28,9 +29,6 @@ export interface Watcher {
 
 /** The last change of each rule. It outlasts its session if the user turns to another rule and back. */
 const lastChanges = new WeakMap<Context, Promise<unknown>>();
-
-/** By these a service says that a record is no longer what, or where, it was. */
-const CONFLICTS = [404, 412];
 
 /**
  * One rule at its service. The numbers of rows and columns are both keys and positions, so a change of either goes in
@@ -384,8 +382,9 @@ export default class RuleSession {
   }
 }
 
+/** By this a service says that a record is no longer what, or where, it was. */
 const isConflict = (error?: Partial<RequestError>): error is Partial<RequestError> =>
-  CONFLICTS.includes(Number(error?.statusCode));
+  ["conflict", "gone"].includes(kindOfStatus(error?.statusCode));
 
 /** Our own text, and then the service's if it has given one. */
 const describe = (textKey: string, failure: Partial<RequestError>): string =>

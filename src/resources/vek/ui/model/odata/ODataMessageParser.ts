@@ -7,6 +7,7 @@ import conversion from "../type/conversion";
 import failures from "./client/failures";
 import headerOf from "./client/headerOf";
 import type { ODataResponse } from "./client/records";
+import kindOfStatus from "./kindOfStatus";
 import findRefused from "./messages/findRefused";
 import nameUnseen from "./messages/nameUnseen";
 import readMessages, { type ServiceMessage } from "./messages/readMessages";
@@ -132,7 +133,8 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
     _nameUnseen(message: Message, { statusCode }: ODataResponse, target = message.getTarget()): Message {
       const [, key] = target?.split("/") ?? [];
       const [text, names] = [message.getMessage(), helpersOf(this)?.refusedEntries];
-      if (key && text && names) message.setMessage(nameUnseen(names, key, text, Number(statusCode) === 412));
+      if (key && text && names)
+        message.setMessage(nameUnseen(names, key, text, kindOfStatus(statusCode) === "conflict"));
       return message;
     },
 

@@ -1,5 +1,6 @@
 import type Context from "vek/ui/model/Context";
 import type { RequestError } from "vek/ui/model/odata/client/records";
+import kindOfStatus from "vek/ui/model/odata/kindOfStatus";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 
 const modelOf = (context: Context) => context.getModel() as ODataModel;
@@ -20,7 +21,7 @@ const seenRecords = {
   /** After a refusal, so that the user sees what has changed, and can decide anew. Ends once he can. */
   renew(context: Context, { statusCode }: RequestError): Promise<void> {
     return new Promise((resolve) => {
-      if (Number(statusCode) !== 412) return resolve();
+      if (kindOfStatus(statusCode) !== "conflict") return resolve();
       modelOf(context).read(context.getPath(), { success: () => resolve(), error: () => resolve() });
     });
   },
