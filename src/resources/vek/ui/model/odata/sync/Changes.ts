@@ -58,7 +58,7 @@ export default class Changes {
   }
 
   /** It isn't stored. Nobody tries again what has left by itself, and has failed; all else goes with the next save. */
-  retire(change: Change): void {
+  putBack(change: Change): void {
     if (this.hasLater(change)) this.settle(change, "replaced");
     else if (change.failure && change.group === undefined && !this.isNew(change.key)) this.settle(change, "refused");
     else change.state = "waiting";

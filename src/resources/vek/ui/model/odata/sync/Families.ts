@@ -59,7 +59,7 @@ export default class Families {
   }
 
   /** The service refuses the parts, though they leave as what belongs together: it means something else, such as a colleague's lock. */
-  forget(parts: readonly Part[]): void {
+  unlearn(parts: readonly Part[]): void {
     if (parts.some(({ key, guard = key }) => guard !== key))
       for (const { key } of parts) this.joined.delete(kindOf(key));
   }

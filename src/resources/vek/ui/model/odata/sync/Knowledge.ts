@@ -148,7 +148,7 @@ export default class Knowledge {
   }
 
   /** Nobody can tell any more what is his own. */
-  forget(key: string): void {
+  doubtOwn(key: string): void {
     this.untold.delete(key);
   }
 

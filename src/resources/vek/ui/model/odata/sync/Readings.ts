@@ -66,7 +66,7 @@ export default class Readings {
    * @param isAll Whether the record has no other values.
    * @returns "behind" if something later is there, "unclear" if nobody can know which of two is the later one.
    */
-  take(key: string, values: Values, leftAt: Moment, eTag?: string, isAll = false): "latest" | "behind" | "unclear" {
+  merge(key: string, values: Values, leftAt: Moment, eTag?: string, isAll = false): "latest" | "behind" | "unclear" {
     const former = this.of(key);
     // It may have come back, from another order.
     if (this.isGone(key, Math.max(leftAt, former?.readAt ?? 0))) return "behind";

@@ -26,7 +26,7 @@ export default class Reads {
   }
 
   /** @param leftAt An answer has come to what had left then. What was wanted later still is. */
-  forget(key: string, leftAt = Number.POSITIVE_INFINITY): void {
+  drop(key: string, leftAt = Number.POSITIVE_INFINITY): void {
     if ((this.wanted.get(key)?.at ?? 0) < leftAt) this.wanted.delete(key);
   }
 

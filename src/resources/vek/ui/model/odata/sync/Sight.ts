@@ -57,7 +57,7 @@ export default class Sight {
   }
 
   /** @param isOwn Whether he has deleted the record himself, too. */
-  forget(key: string, isOwn: boolean): void {
+  noteGone(key: string, isOwn: boolean): void {
     if (isOwn) this.lost.delete(key);
     if (this.known.delete(key) && !isOwn) this.lost.add(key);
   }

@@ -87,7 +87,7 @@ export default class Walk {
     this.calmDown(true);
     for (const change of this.heart.changes)
       if (change.what === "edit" && change.state === "doubtful" && !this.dice.next(4)) {
-        this.giveUp(change.key, change.path);
+        this.discard(change.key, change.path);
         this.trust.givenUpLast.add(change);
       }
   }
@@ -125,7 +125,7 @@ export default class Walk {
     } else if (kind === 21) this.service.lockElsewhere();
     else if (kind === 14) this.release(!this.dice.next(3), this.dice.next(3) ? undefined : `m${step}`);
     else if (kind === 15) this.refresh(this.dice.next(2) ? KEYS : [key], this.dice.next(2) ? undefined : [field]);
-    else if (kind === 16 && !this.dice.next(3)) this.giveUp(key, field);
+    else if (kind === 16 && !this.dice.next(3)) this.discard(key, field);
     else if (kind === 17 && !this.dice.next(3)) this.create(`item(new${step})`, this.hasOwnSaves && !this.dice.next(2));
     else this.travel();
   }
@@ -249,13 +249,13 @@ export default class Walk {
     if (this.hasOwnSaves && changes.every(({ group }) => group === undefined)) this.heart.save(changes);
   }
 
-  private giveUp(key: string, field: string): void {
+  private discard(key: string, field: string): void {
     this.story.push(`user gives up ${key}/${field}`);
     this.trust.entered.delete(`${key}/${field}`);
     for (const change of this.heart.changesOf(key).filter(({ path }) => path === field)) {
       this.trust.givenUp.add(change);
       this.trust.inDoubt.add(`${key}/${field} = ${change.value}`);
-      this.heart.giveUp(change);
+      this.heart.discard(change);
     }
   }
 

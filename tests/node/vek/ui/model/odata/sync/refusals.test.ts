@@ -36,7 +36,7 @@ test("who gives up what nobody has answered has that read, also in a record that
   // Neither the save nor the read after it.
   answer("silence");
   answer("silence");
-  heart.giveUp(edit);
+  heart.discard(edit);
   expect(heart.due()).toMatchObject([{ kind: "read", key: "item(1)" }]);
 });
 
@@ -115,7 +115,7 @@ test("a save that is on its way ends with its answer, though its user gives up m
   const edit = heart.enter("order", "a", "2", "form");
   heart.save([edit]);
   const [save] = heart.due();
-  heart.giveUp(edit);
+  heart.discard(edit);
   expect([heart.due(), ended]).toEqual([[], []]);
   heart.take(save, { kind: "conflict" });
   heart.take(heart.due()[0], { kind: "record", values: { a: "1" }, eTag: "2" });

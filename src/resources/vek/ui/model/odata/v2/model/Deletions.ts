@@ -38,7 +38,7 @@ export default class Deletions extends Helper {
       change.group = undefined;
       this.helpers.queue.sendLone();
     }
-    return { abort: () => heart.giveUp(change) };
+    return { abort: () => heart.discard(change) };
   }
 
   /** A new entity may have got its own key since it was deleted. */

@@ -118,7 +118,7 @@ export default class Helpers {
   private end(): void {
     this.losses.tell();
     this.store.forgetAll();
-    this.heart.forgetChanges();
+    this.heart.clear();
     for (const helper of [this.queue, this.transport, this.description]) helper.destroy();
   }
 }

@@ -99,7 +99,7 @@ export default class RefusedEntries extends Helper implements Words {
 
   /** What can't be marked shows what its record holds, once those who wait for the answer have heard of it. */
   private takeBack(change: Change): void {
-    this.heart.giveUp(change);
+    this.heart.discard(change);
     this.model.checkUpdate(false, true, { [change.key]: true });
   }
 

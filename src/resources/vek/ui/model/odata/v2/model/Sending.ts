@@ -57,7 +57,7 @@ export default class Sending extends Helper {
 
   private withdraw({ changes = [], parts, request }: QueuedRequest): void {
     for (const { fnError } of parts.splice(0)) this.model._processAborted(request, null, fnError);
-    for (const change of changes) this.heart.giveUp(change);
+    for (const change of changes) this.heart.discard(change);
   }
 
   private send(request: SaveRequest, set: QueuedRequest[]): QueuedRequest[] {
@@ -112,7 +112,7 @@ export default class Sending extends Helper {
   /** Before it leaves. Nobody tries calls again; all else goes with the next one. */
   private stop(save: Save, failure: Failure): void {
     save.failure ??= failure;
-    for (const change of save.changes) if (change.what === "call") this.heart.giveUp(change, "refused");
+    for (const change of save.changes) if (change.what === "call") this.heart.discard(change, "refused");
   }
 
   /** The request for what the user has entered, as it is now. */

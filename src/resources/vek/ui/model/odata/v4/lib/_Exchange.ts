@@ -179,8 +179,8 @@ export default class Exchange {
       (error: ODataError) => {
         const failure = { ...failureOf(error), error: Helper.firstOf(error) };
         // No type takes it.
-        if (error.canceled) this.changes.heart.giveUp(edit);
-        if (error.isForNobody) this.changes.heart.giveUp(Object.assign(edit, { failure }), "refused");
+        if (error.canceled) this.changes.heart.discard(edit);
+        if (error.isForNobody) this.changes.heart.discard(Object.assign(edit, { failure }), "refused");
         // All else can be saved then.
         return error.canceled || error.isForNobody ? { kind: "record" } : failure;
       },
