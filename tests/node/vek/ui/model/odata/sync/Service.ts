@@ -239,7 +239,9 @@ export default class Service {
       this.faults.push("items are changed after their order was deleted");
     const isCall = ({ changes }: Part) => changes[0].what === "call";
     const called = parts.findIndex(isCall);
-    const isMissing = ({ changes }: Part) => changes[0].madeAt < parts[called].changes[0].madeAt;
+    // A colleague may have put an item into another order, which isn't released.
+    const isMeant = (key: string) => key === "order" || this.ownersOf(key).length > 0;
+    const isMissing = ({ key, changes }: Part) => isMeant(key) && changes[0].madeAt < parts[called].changes[0].madeAt;
     if (called >= 0 && parts.slice(called).some(isMissing))
       this.faults.push("released without what was entered before");
     const isLater = ({ key }: Part, i: number) => old.slice(0, i).some((one) => this.renews(one.key, key));
