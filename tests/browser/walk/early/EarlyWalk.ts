@@ -41,9 +41,9 @@ export default class EarlyWalk {
   private readonly entries = new Map<string, Entry>();
   /** The texts that the service has had. */
   private readonly past = new Map<string, string[]>();
-  /** The texts that he could see, and since when. */
-  private readonly seen = new Map<string, Map<string, number>>();
-  /** Those that a save may replace. */
+  /** The texts that he has read: in the field as he began to type, in its mark, or in a message. */
+  private readonly seen = new Map<string, Set<string>>();
+  /** Those that he had read when he asked for the last save. It may replace them. */
   private readonly replaceable = new Map<string, Set<string>>();
   private readonly typed = new Map<string, Set<string>>();
 
@@ -66,11 +66,7 @@ export default class EarlyWalk {
         this.takeWrites();
         return () => {};
       },
-      // He is told what he may have missed.
-      onFailed: () => {
-        for (const [field, texts] of this.past)
-          entryOf(this.replaceable, field, () => new Set()).add(texts.at(-1) ?? "");
-      },
+      onFailed() {},
     });
     this.forms = [0, 1].map(
       () => new VBox({ items: this.backend.members.map((member) => new Input({ value: `{${member}}` })) }),
@@ -109,6 +105,7 @@ export default class EarlyWalk {
     this.look(isUpToDate);
     await clock.pass(time - MOMENT);
     this.look(isUpToDate);
+    if (time >= LONG_WAIT) this.readsMark();
   }
 
   private carryOut(step: Step): string | undefined {
@@ -180,11 +177,8 @@ export default class EarlyWalk {
     const field = fieldOf(this.keyIn(this.forms[form]), member);
     const former = input.value;
     this.sees(field, former);
-    if (this.sendsAtOnce) {
-      const held = this.past.get(field)?.at(-1) ?? "";
-      const isTold = this.forms[form].getItems()[member].getValueStateText().includes(`“${held}”`);
-      for (const one of isTold ? [former, held] : [former]) entryOf(this.replaceable, field, () => new Set()).add(one);
-    }
+    this.readsMessages();
+    if (this.sendsAtOnce) this.decides();
     input.select();
     user.type(text);
     this.entries.set(field, { text });
@@ -195,12 +189,9 @@ export default class EarlyWalk {
   }
 
   private save(): void {
-    const asked = performance.now();
     unfinished.leaveAll();
     if (this.sendsAtOnce) return;
-    for (const [field, texts] of this.seen)
-      for (const [text, since] of texts)
-        if (asked >= since) entryOf(this.replaceable, field, () => new Set()).add(text);
+    this.decides();
     const meant = new Map(this.entries);
     const told = (given?: string) => {
       const message = given ?? (this.model.hasPendingChanges() ? "some is left" : undefined);
@@ -209,8 +200,7 @@ export default class EarlyWalk {
         if (message === undefined && this.entries.get(field) === entry && !this.past.get(field)?.includes(entry.text))
           this.faults.push(`"${entry.text}" of ${field} isn't saved, and the user is told so`);
       }
-      for (const [field, texts] of this.past)
-        if (message?.includes(`“${texts.at(-1)}”`)) this.sees(field, texts.at(-1) ?? "");
+      this.reads(message);
     };
     if (this.name.startsWith("v4")) {
       this.model.submitBatch("edit").then(
@@ -220,9 +210,28 @@ export default class EarlyWalk {
     } else this.model.submitChanges({ success: () => told(), error: (error: any) => told(String(error.message)) });
   }
 
-  private sees(field: string, text: string, from = performance.now()): void {
-    const texts = entryOf(this.seen, field, () => new Map<string, number>());
-    texts.set(text, Math.min(texts.get(text) ?? Number.POSITIVE_INFINITY, from));
+  private sees(field: string, text: string): void {
+    entryOf(this.seen, field, () => new Set()).add(text);
+  }
+
+  private reads(words = ""): void {
+    for (const [field, texts] of this.past)
+      for (const text of texts) if (words.includes(`“${text}”`)) this.sees(field, text);
+  }
+
+  /** A mark tells why only in the field that has the focus. */
+  private readsMark(): void {
+    const inputs = this.forms.flatMap((form) => form.getItems());
+    this.reads(inputs.find((input) => input.getFocusDomRef() === document.activeElement)?.getValueStateText());
+  }
+
+  private readsMessages(): void {
+    for (const { message } of vek.ui.getCore().getMessageManager().getMessageModel().getData()) this.reads(message);
+  }
+
+  private decides(): void {
+    for (const [field, texts] of this.seen)
+      for (const text of texts) entryOf(this.replaceable, field, () => new Set()).add(text);
   }
 
   private note(): void {
@@ -249,6 +258,7 @@ export default class EarlyWalk {
   }
 
   private look(isUpToDate = false): void {
+    this.readsMessages();
     if (!this.opened) return;
     for (const form of this.forms) {
       const key = this.keyIn(form);
@@ -256,9 +266,6 @@ export default class EarlyWalk {
         const field = fieldOf(key, member);
         const text = (input.getFocusDomRef() as HTMLInputElement).value;
         const past = this.past.get(field) ?? [];
-        this.sees(field, text);
-        const mark = input.getValueStateText();
-        for (const each of past) if (mark.includes(`“${each}”`)) this.sees(field, each, performance.now() + 1000);
         const entry = this.entries.get(field);
         const isRight = isUpToDate
           ? text === past.at(-1) || (this.sendsAtOnce && input.getValueState() === "Error")
@@ -274,6 +281,7 @@ export default class EarlyWalk {
     vek.ui.getCore().getUIArea(this.host)?.destroy();
     this.host.remove();
     this.model.destroy();
+    vek.ui.getCore().getMessageManager().removeAllMessages();
     return clock.pass(1000).then(() => this.network.close());
   }
 }
