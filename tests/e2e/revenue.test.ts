@@ -1,4 +1,4 @@
-import { test } from "vitest";
+import { expect, test } from "vitest";
 import { newPage } from "./page";
 
 test("who takes back one currency's share of a region drills down into the other, and is told so", async () => {
@@ -13,4 +13,14 @@ test("who takes back one currency's share of a region drills down into the other
   await page.getByRole("button", { name: "Break down" }).click();
   await page.getByRole("button", { name: "Product category" }).click();
   await page.getByText("West by product category").waitFor();
+});
+
+test("with larger letters on a small phone, the page scrolls, and its chart keeps its height", async () => {
+  const page = await newPage({ viewport: { width: 360, height: 640 }, isMobile: true, hasTouch: true });
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send("Page.setFontSizes", { fontSizes: { standard: 21 } });
+  await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
+  await page.goto("/launchpad/index.html#Revenue-analyze");
+  await page.getByText("West (GBP)").first().waitFor();
+  expect((await page.locator(".vekVizPlot").boundingBox())?.height).toBeGreaterThan(200);
 });

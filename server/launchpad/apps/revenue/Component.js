@@ -90,7 +90,7 @@ vek.ui.define(
         const toolbar = new OverflowToolbar({ content: [this.types, new ToolbarSpacer(), this.down] });
         const chart = new VBox({ renderType: "Bare", items: [toolbar, this.path, this.chart] });
         chart.addStyleClass("sampleCard sampleChart");
-        const page = new Page({ showHeader: false, enableScrolling: false, content: [this.createHead(), chart] });
+        const page = new Page({ showHeader: false, content: [this.createHead(), chart] });
         return page.addStyleClass("sampleApp sampleWide sampleFull");
       },
 
