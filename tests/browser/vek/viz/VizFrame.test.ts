@@ -219,6 +219,16 @@ test("keys reach points out of view, tell of them and select them, also after a 
   expect(all(frame, ".vekVizFocus")[0].getBoundingClientRect().width).toBeGreaterThan(0);
 });
 
+test("of a chart with few points a screen reader on a phone finds each", () => {
+  const { frame } = showChart();
+  expect(texts(frame, "[role=option]")).toEqual([
+    "<b>Ghent</b>, net: 3",
+    "<b>Ghent</b>, cost: 1",
+    "Lyon, net: 2",
+    "Lyon, cost: 4",
+  ]);
+});
+
 test.each([
   ["taps a bar is told of it", "pointerup", true],
   ["scrolls the page isn't", "pointercancel", false],
