@@ -121,7 +121,7 @@ test(
 );
 
 test(
-  "a tile whose app could not be loaded says so, and opens it at the next try",
+  "a tile whose app could not be loaded says so, and opens it at the next try, and names the window after it",
   async () => {
     const page = await newPage();
     await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
@@ -131,6 +131,9 @@ test(
     await page.getByText("Tasks could not be opened").waitFor();
     await button(page, "Try again").click();
     await page.getByPlaceholder("New task").waitFor();
+    await expect.poll(() => page.title()).toBe("Tasks");
+    await page.goBack();
+    await expect.poll(() => page.title()).toBe("Launchpad");
   },
   TIME,
 );
