@@ -4,8 +4,8 @@ import { newPage, server } from "./page";
 import { snippetsOf } from "./Workplace.js";
 
 /** Opens the launchpad on purchase orders of the test's own. */
-async function open(hash: string) {
-  const page = await newPage();
+async function open(hash: string, options = {}) {
+  const page = await newPage(options);
   const root = `/odata/drafts/${crypto.randomUUID()}/`;
   await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
   await page.route("**/purchasing/Component-preload.js", async (route) => {
@@ -197,6 +197,14 @@ test("editing begins in the first field, and a draft that has changes is discard
   await question.getByRole("button", { name: "Discard" }).click();
   await button("Edit").waitFor();
   expect(await versionsOf("PO-20391")).toMatchObject([{ Title: "Steel coils for line 2" }]);
+});
+
+test("on a phone, editing begins with no keyboard over the form", async () => {
+  const phone = { viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true };
+  const { page, button } = await open("Order-manage&/PO-20391", phone);
+  await button("Edit").tap();
+  await button("Save").waitFor();
+  await expect.poll(() => page.evaluate("document.activeElement.textContent")).toBe("Save");
 });
 
 test("an order with a draft takes no action, which saving the draft would undo", async () => {
