@@ -156,6 +156,7 @@ const Select = defineClass("vek.m.Select").extends(
     },
 
     onAfterRendering() {
+      this._tellChanges(this.getDomRef() === document.activeElement);
       if (!this.getEnabled()) this.close();
       if (!this.isOpen()) return;
       this._showOpenState(true);
@@ -272,7 +273,13 @@ const Select = defineClass("vek.m.Select").extends(
       this.getDomRef()?.classList.toggle("vekMSltPressed", isPressed);
     },
 
+    /** To screen readers, but only of what its user changes: the value that comes with the data is no news. */
+    _tellChanges(tell: boolean): void {
+      this.getDomRef()?.setAttribute("aria-live", tell ? "polite" : "off");
+    },
+
     onfocusin(event: ControlEvent) {
+      this._tellChanges(true);
       if (!this._bFocusoutDueRendering && !this._bProcessChange && !this.getPicker()?.isOpen()) {
         this._oSelectionOnFocus = this.getSelectedItem();
       }
@@ -283,6 +290,7 @@ const Select = defineClass("vek.m.Select").extends(
     },
 
     onfocusout() {
+      this._tellChanges(false);
       this.closeValueStateMessage();
     },
 

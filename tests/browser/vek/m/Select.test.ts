@@ -49,6 +49,18 @@ describe.each([
     expect([select.getSelectedKey(), nodeOf(select, "label").textContent]).toEqual(["berry", "Berry"]);
   });
 
+  test("tells screen readers of its value only while its user can change it", () => {
+    const select = show(new Select({ items: fruit() }));
+    const isTold = () => select.getDomRef()?.ariaLive;
+    const before = isTold();
+    select.focus();
+    select.invalidate();
+    draw();
+    const meanwhile = isTold();
+    select.getDomRef()?.blur();
+    expect([before, meanwhile, isTold()]).toEqual(["off", "polite", "off"]);
+  });
+
   test("gives its clone own items and the same selection", () => {
     const items = [new Item({ text: "One" }), new Item({ text: "Two" })];
     const clone = show(own(create({ items })).setSelectedItem(items[1]).clone());
