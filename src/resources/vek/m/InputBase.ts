@@ -87,6 +87,7 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       if (typedText.isOf(this)) this._oTypedNode = this._getInput();
       this._setLabelVisibility();
       textLimit.watch(this);
+      this._refreshValueStateMessage();
       // What is being typed is committed first, right after the drawing.
       if (!this._isChangeable() && !typedText.isOf(this)) this._closeChoices();
     },

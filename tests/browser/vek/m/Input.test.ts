@@ -174,8 +174,10 @@ describe("a text field", () => {
     expect(nodeOf(input, "message")).toHaveClass("vekMInputBaseMessageWarning");
     inner.blur();
     expect(nodeOf(input, "message")).toBeNull();
+    input.rerender();
+    expect(nodeOf(input, "inner")).toHaveAccessibleDescription("Still no");
     input.setValueState("None");
-    expect(inner).not.toHaveAttribute("aria-describedby");
+    expect(nodeOf(input, "inner")).not.toHaveAttribute("aria-describedby");
   });
 
   test("shows why its type has refused an entry", async () => {
