@@ -99,6 +99,11 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       else this._outputMesages(messages);
     },
 
+    /** Nobody can do anything about what was said of an entity that is gone. */
+    _forgetEntity(key: string): void {
+      this._propagateMessages([], "", { [key]: true }, (message) => !message.getTarget());
+    },
+
     _parseHeader(exchange: Exchange): Message[] {
       const text = headerOf(this._headerField, exchange.response.headers);
       return text ? readMessages.fromHeader(text).map((message) => this._createMessage(message, exchange)) : [];

@@ -17,8 +17,6 @@ const is = {
   doubtful: isDoubtful,
   /** Whether the service may have carried it out. */
   sent: hasLeft,
-  /** Whether its user still wants it, though it isn't stored. */
-  left: ({ state }: Change): boolean => state !== "stored" && state !== "replaced",
   /** Whether it has yet to end. */
   open: (change: Change): boolean => change.state === "waiting" || hasLeft(change),
 };

@@ -132,6 +132,8 @@ export default class Outcomes extends Helper {
   removed(key: string, isOwn: boolean): void {
     const { changes, chronicle, losses, model, store, withoutValue } = this.helpers;
     const own = this.heart.changesOf(key);
+    // An action has failed for good, as its message goes on telling.
+    if (own.some(({ what }) => what !== "call")) model.oMessageParser?._forgetEntity?.(key);
     // What was entered below it can't be stored any more, either.
     if (!isOwn) for (const below of changes.listDrafts(key)) losses.tellGone(below, key);
     // They have changed by that, and it can't name them any more.
