@@ -41,11 +41,11 @@ export default class EarlyWalk {
   private readonly entries = new Map<string, Entry>();
   /** The texts that the service has had. */
   private readonly past = new Map<string, string[]>();
-  /** The texts that he has read: in the field as he began to type, in its mark, or in a message. */
-  private readonly seen = new Map<string, Set<string>>();
-  /** Those that he had read when he asked for the last save. It may replace them. */
-  private readonly replaceable = new Map<string, Set<string>>();
   private readonly typed = new Map<string, Set<string>>();
+  /** The texts that he has read: in a field as he began to type there, in its mark, or in a message. */
+  private readonly read = new Set<string>();
+  /** Those that he had read when he asked for the last save. It may replace them. */
+  private replaceable = new Set<string>();
 
   /** @param sendsAtOnce Whether edits wait for no save. What couldn't be stored then stays marked until it is entered again. */
   static take(name: BackendName, steps: Step[], sendsAtOnce = false): Promise<string | undefined> {
@@ -105,7 +105,7 @@ export default class EarlyWalk {
     this.look(isUpToDate);
     await clock.pass(time - MOMENT);
     this.look(isUpToDate);
-    if (time >= LONG_WAIT) this.readsMark();
+    if (time >= LONG_WAIT) this.readMark();
   }
 
   private carryOut(step: Step): string | undefined {
@@ -176,9 +176,9 @@ export default class EarlyWalk {
     user.click(input);
     const field = fieldOf(this.keyIn(this.forms[form]), member);
     const former = input.value;
-    this.sees(field, former);
-    this.readsMessages();
-    if (this.sendsAtOnce) this.decides();
+    this.read.add(former);
+    this.readMessages();
+    if (this.sendsAtOnce) this.replaceable = new Set(this.read);
     input.select();
     user.type(text);
     this.entries.set(field, { text });
@@ -191,7 +191,7 @@ export default class EarlyWalk {
   private save(): void {
     unfinished.leaveAll();
     if (this.sendsAtOnce) return;
-    this.decides();
+    this.replaceable = new Set(this.read);
     const meant = new Map(this.entries);
     const told = (given?: string) => {
       const message = given ?? (this.model.hasPendingChanges() ? "some is left" : undefined);
@@ -200,7 +200,7 @@ export default class EarlyWalk {
         if (message === undefined && this.entries.get(field) === entry && !this.past.get(field)?.includes(entry.text))
           this.faults.push(`"${entry.text}" of ${field} isn't saved, and the user is told so`);
       }
-      this.reads(message);
+      this.readIn(message);
     };
     if (this.name.startsWith("v4")) {
       this.model.submitBatch("edit").then(
@@ -210,28 +210,18 @@ export default class EarlyWalk {
     } else this.model.submitChanges({ success: () => told(), error: (error: any) => told(String(error.message)) });
   }
 
-  private sees(field: string, text: string): void {
-    entryOf(this.seen, field, () => new Set()).add(text);
+  private readIn(words = ""): void {
+    for (const [, text] of words.matchAll(/“([^”]*)”/g)) this.read.add(text);
   }
 
-  private reads(words = ""): void {
-    for (const [field, texts] of this.past)
-      for (const text of texts) if (words.includes(`“${text}”`)) this.sees(field, text);
+  private readMessages(): void {
+    for (const { message } of vek.ui.getCore().getMessageManager().getMessageModel().getData()) this.readIn(message);
   }
 
-  /** A mark tells why only in the field that has the focus. */
-  private readsMark(): void {
+  /** It tells why only in the field that has the focus. */
+  private readMark(): void {
     const inputs = this.forms.flatMap((form) => form.getItems());
-    this.reads(inputs.find((input) => input.getFocusDomRef() === document.activeElement)?.getValueStateText());
-  }
-
-  private readsMessages(): void {
-    for (const { message } of vek.ui.getCore().getMessageManager().getMessageModel().getData()) this.reads(message);
-  }
-
-  private decides(): void {
-    for (const [field, texts] of this.seen)
-      for (const text of texts) entryOf(this.replaceable, field, () => new Set()).add(text);
+    this.readIn(inputs.find((input) => input.getFocusDomRef() === document.activeElement)?.getValueStateText());
   }
 
   private note(): void {
@@ -250,7 +240,7 @@ export default class EarlyWalk {
         if (text === former) continue;
         if (!this.typed.get(field)?.has(text))
           this.faults.push(`"${text}" was saved in ${field}, and not entered there`);
-        if (former && !this.typed.get(field)?.has(former) && !this.replaceable.get(field)?.has(former))
+        if (former && !this.typed.get(field)?.has(former) && !this.replaceable.has(former))
           this.faults.push(`"${text}" has replaced "${former}" in ${field}, unseen`);
       }
     }
@@ -258,7 +248,7 @@ export default class EarlyWalk {
   }
 
   private look(isUpToDate = false): void {
-    this.readsMessages();
+    this.readMessages();
     if (!this.opened) return;
     for (const form of this.forms) {
       const key = this.keyIn(form);
