@@ -67,6 +67,21 @@ test("an order can be saved after the answer to a new item was lost", async () =
   expect(await stored("Suppliers(1)")).toMatchObject({ Title: "Dealer" });
 });
 
+test.each([{ ID: 99 }, {}])(
+  "a new order is created once with its items if their answer was lost (given key: %j)",
+  async (key) => {
+    const { model, service, submit } = connect();
+    await model.oMetadata.loaded();
+    const context = model.createEntry("/Suppliers", { properties: { ID: 9, Name: "New" } });
+    const item = model.createEntry("Products", { context, properties: { ...key, Name: "Bolts" } });
+    await service.lose("POST");
+    await submit();
+    await submit();
+    const stored = await service.call("stored", "Products");
+    expect([stored.length, item.getProperty("SupplierID"), model.hasPendingChanges()]).toEqual([46, 9, false]);
+  },
+);
+
 test("a new item whose answer was lost, and that couldn't be looked for at once, is asked for by no key of the page's own", async () => {
   const { service, model, form, submit, requests } = await showSupplier({ useBatch: false });
   await service.lose("Products");

@@ -61,6 +61,11 @@ export default class EntityStore extends Helper {
     return key;
   }
 
+  /** An address below a new entity, whose own key may have come since. */
+  spellHolder(address: string): string {
+    return address.replace(/[^/]+\('[^/']+'\)(?=\/)/, (one) => this.spell(one));
+  }
+
   /** For what the service has not seen yet. */
   put(key: string, entity: Entity): void {
     this.owners.noteArrival(key);

@@ -35,6 +35,7 @@ interface Attempt {
 export default class LostCreations extends Helper {
   /** By temporary key. */
   private readonly attempts = new Map<string, Attempt[]>();
+  private readonly searches = new Map<string, Promise<Answer>>();
   /** Drafts that the service has stored, and that can't be found there. They must neither be sent again nor be changed. */
   readonly stored = new Set<string>();
 
@@ -87,7 +88,16 @@ export default class LostCreations extends Helper {
   }
 
   /** What the service has of the draft. Fails if it can't be reached. */
-  async find(key: string): Promise<Answer> {
+  find(key: string): Promise<Answer> {
+    const search = this.searches.get(key) ?? this.search(key).finally(() => this.searches.delete(key));
+    this.searches.set(key, search);
+    return search;
+  }
+
+  private async search(key: string): Promise<Answer> {
+    // An order's items are to be found by its own key alone.
+    const holder = this.store.holderOf(key);
+    if (holder && this.store.creationOf(holder)) await this.find(holder);
     const attempts = this.attempts.get(key) ?? [];
     for (const attempt of attempts) {
       const created = this.store.creationOf(key);
@@ -123,7 +133,8 @@ export default class LostCreations extends Helper {
     const isIt = ({ data: entity }: Response) =>
       (isNamed || !known.includes(this.model._getKey(entity) ?? "")) &&
       others.every(({ name, type }) => asStored(sent[name]).some((value) => isSameValue(type, value, entity[name])));
-    const all = await readList(this.model, `/${path}`, { filters }).catch((failure: RequestError) => {
+    const address = `/${this.store.spellHolder(path)}`;
+    const all = await readList(this.model, address, { filters }).catch((failure: RequestError) => {
       // The service may be unable to look for it.
       if (UnansweredReads.isMeant(failure)) throw failure;
       return [];

@@ -130,8 +130,7 @@ export default class Sending extends Helper {
       Object.assign(request, { entityTypes: undefined }, written, { key: address });
     }
     if (what === "deletion") Object.assign(request, deletions.write(changes[0]));
-    // What is created below a new entity, whose own key has come since.
-    request.requestUri = request.requestUri.replace(/[^/]+\('[^/']+'\)(?=\/)/, (one) => this.store.spell(one));
+    request.requestUri = this.store.spellHolder(request.requestUri);
     if (what !== "call") {
       const { success, error } =
         what === "deletion" ? deletions.follow(changes) : created ? lostCreations.follow(request, created) : {};
