@@ -19,7 +19,7 @@ export default class Marks {
   }
 
   /** What the service said of that value. */
-  private findRefusal({ failure, key, path, state }: Change): Message | undefined {
+  findRefusal({ failure, key, path, state }: Change): Message | undefined {
     const error = failure?.error as ODataError | undefined;
     if (!error) return undefined;
     const { reasons = {}, url = "" } = error.refusal ?? {};
