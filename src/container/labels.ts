@@ -2,6 +2,7 @@
 export const labels = {
   home: "Home",
   refresh: "Refresh",
+  toolbar: "Toolbar",
   ok: "OK",
   noCamera: "No access to the camera",
   unreachable: "Can't reach the server",

@@ -37,6 +37,7 @@ export const toolbar: Service<"toolbar"> = {
     setEnabled(wanted) {
       enabled = wanted;
       if (!enabled) hide();
+      placeOpener();
     },
     setObserver() {
       observer = this.send;
@@ -44,10 +45,21 @@ export const toolbar: Service<"toolbar"> = {
       // The first-use tips name the double tap to everybody.
       addEventListener("dblclick", onGesture);
       if (platformId === "windows") addEventListener("contextmenu", onGesture);
+      new MutationObserver(placeOpener).observe(document.body, { childList: true });
       return KEEP_OPEN;
     },
   },
 };
+
+/** For keys and screen readers, which find no empty spot. It shows only while it has the focus. */
+const opener = element("button", { className: "vekNativeButton vekNativeOpener", type: "button", onclick: show });
+
+/** It stays the page's last thing, whatever the page draws later. */
+function placeOpener(): void {
+  opener.textContent = labels.toolbar;
+  if (!pageItems.length || !enabled || isErrorPage()) opener.remove();
+  else if (opener !== document.body.lastElementChild && opener !== document.activeElement) showLayer(opener);
+}
 
 /** Whether something was pressed by the last click, and by the one before it. */
 let presses = [false, false];
@@ -89,12 +101,15 @@ function show(): void {
 
 function hide(): void {
   if (!sheet) return;
+  // Gives the focus back.
+  if (sheet.popover) sheet.hidePopover();
   sheet.remove();
   sheet = undefined;
   observer?.(["hide"]);
 }
 
 function draw(): void {
+  placeOpener();
   const own = ownItems().filter(({ id }) => !pageItems.some((item) => item.id === id));
   sheet?.replaceChildren(...[...own, ...pageItems].filter(({ hidden }) => hidden !== "true").map(toButton));
 }

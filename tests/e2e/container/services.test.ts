@@ -327,6 +327,44 @@ test("the scanner reads a code from the camera with the decoder of our own serve
   await page.getByRole("alertdialog", { name: "No access to the camera" }).waitFor();
 });
 
+test("by keys the toolbar opens from the page's last button, which leaves the page as it was", async () => {
+  const { page } = await openContainer();
+  const opener = page.getByRole("button", { name: "Toolbar" });
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  await page.evaluate(`
+    container.exec(null, null, "toolbar", "setObserver", []);
+    container.exec(null, null, "toolbar", "add", [{ id: "settings", label: "Settings" }]);`);
+  await opener.waitFor();
+  // An app that is drawn late, and is as high as the screen.
+  await page.evaluate(() => {
+    document.body.style.margin = "0";
+    document.body.innerHTML = '<button style="display: block; height: 100vh">Orders</button>';
+  });
+  await opener.waitFor();
+  await page.mouse.click(640, 685);
+  expect(await page.getByRole("toolbar").count()).toBe(0);
+
+  await page.getByRole("button", { name: "Orders" }).focus();
+  await page.keyboard.press("Tab");
+  expect(await focused()).toBe("Toolbar");
+  expect(await page.evaluate(() => document.documentElement.scrollHeight - innerHeight)).toBe(0);
+  for (const keys of [["Escape"], ["Tab", "Tab", "Tab", "Enter"]]) {
+    await page.keyboard.press("Enter");
+    await page.getByRole("toolbar").waitFor();
+    for (const key of keys) await page.keyboard.press(key);
+    await page.getByRole("toolbar").waitFor({ state: "detached" });
+    expect(await focused()).toBe("Toolbar");
+  }
+
+  // Behind the unlock screen nobody reaches it.
+  await page.evaluate(() => container.curtain.draw());
+  await opener.waitFor({ state: "detached" });
+  await page.evaluate(() => container.curtain.lift());
+  await opener.waitFor();
+  await page.evaluate(`container.exec(null, null, "toolbar", "setEnabled", [false])`);
+  await opener.waitFor({ state: "detached" });
+});
+
 test.each(["android", "windows"] as const)(
   "on %s the toolbar opens on a double tap, and its settings screen stores, confirms and reports",
   async (platform) => {

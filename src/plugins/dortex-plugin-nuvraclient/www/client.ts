@@ -19,6 +19,7 @@ export function loadTranslations(loaded: () => void): void {
     Object.assign(container.labels, {
       home: text("home"),
       refresh: text("refresh"),
+      toolbar: text("toolbar"),
       ok: text("ok"),
       noCamera: text("camera_access_restricted_title"),
       unreachable: text("connectivity_check_failed"),
