@@ -56,6 +56,7 @@ let onShow: SettingsScreen | undefined;
 /** The screen on which the user sees and changes preferences. */
 export class SettingsScreen {
   private readonly layer = element("section", { className: "vekNativeSettings", role: "dialog", tabIndex: -1 });
+  private readonly focusBefore = document.activeElement as HTMLElement | null;
   private values = new Map<string, unknown>();
   private hasChanges = false;
 
@@ -199,6 +200,7 @@ export class SettingsScreen {
 
   private close(report: string): void {
     this.layer.remove();
+    this.focusBefore?.focus({ preventScroll: true });
     this.report(report);
     // On Android the screen is an activity of its own, and the app applies the changes when it is resumed.
     if (this.hasChanges && platformId === "android") fireDocumentEvent("resume");

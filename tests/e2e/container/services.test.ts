@@ -333,7 +333,8 @@ test("by keys the toolbar opens from the page's last button, which leaves the pa
   const focused = () => page.evaluate(() => document.activeElement?.textContent);
   await page.evaluate(`
     container.exec(null, null, "toolbar", "setObserver", []);
-    container.exec(null, null, "toolbar", "add", [{ id: "settings", label: "Settings" }]);`);
+    const show = () => vek.AppPreferences.showPreferencesScreen(() => {}, null, { preferences: [] });
+    container.exec(show, null, "toolbar", "add", [{ id: "settings", label: "Settings" }]);`);
   await opener.waitFor();
   // An app that is drawn late, and is as high as the screen.
   await page.evaluate(() => {
@@ -353,6 +354,7 @@ test("by keys the toolbar opens from the page's last button, which leaves the pa
     await page.getByRole("toolbar").waitFor();
     for (const key of keys) await page.keyboard.press(key);
     await page.getByRole("toolbar").waitFor({ state: "detached" });
+    if (keys.includes("Enter")) await page.getByRole("button", { name: "Back" }).press("Enter");
     expect(await focused()).toBe("Toolbar");
   }
 
