@@ -184,7 +184,8 @@ test("an action waits until the name that was typed for a parameter is understoo
     await reason.fill(text);
     await press("Postpone");
     await service.release();
-    if (text === "Nobody") await expect.element(page.getByText("Choose a value from the list")).toBeVisible();
+    if (text === "Nobody")
+      await expect.element(page.getByRole("tooltip")).toHaveTextContent("Choose a value from the list");
   }
   await outcome;
   expect(context.getProperty("Note")).toBe(`Postponed: ${SupplierID}`);
