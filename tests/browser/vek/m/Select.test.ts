@@ -17,7 +17,7 @@ describe.each([
   ["combo box", (settings: object) => new ComboBox(settings)],
 ])("a %s", (_, create: (settings: object) => Select | ComboBox) => {
   const shownBy = (field: Select | ComboBox) =>
-    field instanceof Select ? nodeOf(field).textContent : field.getValue();
+    field instanceof Select ? nodeOf(field, "label").textContent : field.getValue();
 
   test("keeps a bound key until its item comes, and follows the item", async () => {
     const model = new JSONModel({ key: "b", list: [] });
