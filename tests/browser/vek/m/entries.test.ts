@@ -82,7 +82,8 @@ test.each<[string, () => Control, string, (field: Field) => Promise<void>, unkno
   field.attachEvent(event, () => heard++);
   await choose(field);
   await choose(field);
-  expect([stored(), heard]).toEqual([[expected, null], 1]);
+  // A StepInput reports it a moment later.
+  await expect.poll(() => [stored(), heard]).toEqual([[expected, null], 1]);
   form.bindElement("/1");
   draw();
   expect(stored()).toEqual([expected, null]);
