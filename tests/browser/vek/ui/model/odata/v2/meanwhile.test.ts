@@ -98,6 +98,19 @@ test("a read that a save has overtaken brings back neither the old value nor the
   expect(shown).toEqual(["New", 'W/"1"', "S1"]);
 });
 
+test("nor does it bring back an old value where saves tell no ETag", async () => {
+  const { delay, service, model, read, submit } = await showProducts({ refreshAfterChange: false });
+  await service.behave("dropETags");
+  let late: unknown;
+  await delay("$expand", () => (late = read("/Products(1)", { urlParameters: { $expand: "Supplier" } })));
+  model.setProperty("/Products(1)/Size/Width", 7);
+  await submit();
+  // Which of both is the later one, it is asked then.
+  await service.hold("GET Products(1)");
+  await Promise.all([late, service.release("$expand")]);
+  expect(model.getProperty("/Products(1)/Size")).toEqual({ Width: 7, Height: 2 });
+});
+
 test("of two reads the later one counts, whichever is answered last", async () => {
   const { delay, service, model, read } = await showProducts();
   let late: unknown;
@@ -504,6 +517,19 @@ test("the items that come with an order are read again with it, and with all tha
   await edit("Dearest");
   form.bindObject(settings);
   await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Dearest", ["P1", "Dearest"]]));
+});
+
+test("the items that come with an order count, though a later read of all orders has told the same of it before", async () => {
+  const { create, delay, read, service } = await showProducts();
+  const settings = { path: "/Suppliers(1)", parameters: { expand: "Products" } };
+  const form = create({ text: "{Name}", ...rowsAt("Products") }).bindObject(settings);
+  await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+  await service.call("edit", "Products(2)", { Name: "Dearer" });
+  await service.call("edit", "Suppliers(1)", { Name: "Theirs" });
+  await delay("$expand", () => read("/Suppliers"));
+  await read("/Suppliers");
+  await service.release();
+  await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Theirs", ["P1", "Dearer"]]));
 });
 
 test.each([true, false])(

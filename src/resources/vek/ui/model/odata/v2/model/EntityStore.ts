@@ -86,7 +86,10 @@ export default class EntityStore extends Helper {
     const journey = response?._journey;
     const eTag: string | undefined = this.entities[key]?.__metadata.etag;
     const values = plainMembersOf(data);
-    const isLatest = heart.tell(key, values, journey?.turn ?? heart.tick(), data.__metadata.etag);
+    const turn = journey?.turn ?? heart.tick();
+    const isLatest = heart.tell(key, values, turn, data.__metadata.etag);
+    // A later list of all orders may have told the same order before, but not the items that come with it now.
+    const isSame = !!eTag && eTag === data.__metadata.etag && heart.readings.renewedAt(key) <= turn;
     const target = this.entities[key];
     // It has been deleted since.
     if (!target) return undefined;
@@ -97,7 +100,7 @@ export default class EntityStore extends Helper {
       const value = data[name];
       // The heart has taken the others.
       if (typeof value !== "object" || value === null || name === "__proto__") continue;
-      if (!isLatest && target[name] !== undefined && !target[name]?.__deferred) continue;
+      if (!isLatest && !isSame && target[name] !== undefined && !target[name]?.__deferred) continue;
       if (value.__deferred) {
         if (target[name] === undefined) target[name] = { __deferred: { ...value.__deferred } };
       } else if (name === "__metadata") {
