@@ -270,7 +270,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         if (this._bAwaitsParent) this.initialize();
         return;
       }
-      const heldData = this._oRows.shown.iLength > 0;
+      // What was deleted while all was read anew is still on show.
+      const heldData = this._oRows.shown.iLength > 0 || this.getCurrentContexts().length > 0;
       this.abortPendingRequest(true);
       if (!this.isResolved() || this._isBelowCreated()) {
         this._takeAllKeys([]);

@@ -39,6 +39,16 @@ test("a second removal, sent while the list is read anew for the first, leaves n
   await shows("P3", "P4");
 });
 
+test("an order's only item that is deleted while all are read anew goes from the page together with the order", async () => {
+  const { create, delay, remove } = await showProducts({ refreshAfterChange: false });
+  const form = create(rowsAt("Products")).bindObject("/Suppliers(2)");
+  await until(() => expect(textsOf(form)).toEqual(["P3"]));
+  await delay("Suppliers(2)/Products", () => form.getBinding("rows").refresh());
+  await remove(3);
+  form.unbindObject();
+  expect(textsOf(form)).toEqual([]);
+});
+
 test.each([{ useBatch: false }, { refreshAfterChange: false }])(
   "a late answer does not bring a removed entity back: %o",
   async (parameters) => {
