@@ -315,24 +315,32 @@ test.each([
   expect(model.hasPendingChanges()).toBe(false);
 });
 
-test("a double click on Save replaces nothing of which its first click has told, and the next press does", async () => {
-  const { model, read, service, submit } = connect();
-  await read("/Products(1)");
-  const nameOf = async () => (await service.call("edit", "Products(1)")).Name;
-  const ends: Any[] = [];
-  const press = () => void submit().then((end) => ends.push(end));
-  const button = show(new Button({ text: "Save", press })).getDomRef() as HTMLElement;
-  model.setProperty("/Products(1)/Name", "Mine");
-  await service.call("edit", "Products(1)", { Name: "Theirs" });
-  await quickly(async () => {
-    await userEvent.dblClick(button, { delay: 200 });
-    await until(() => expect(ends).toHaveLength(2));
-  });
-  expect([ends[1].statusCode, await nameOf(), model.hasPendingChanges()]).toEqual([412, "Theirs", true]);
-  await userEvent.click(button);
-  await until(() => expect(ends).toHaveLength(3));
-  expect(await nameOf()).toBe("Mine");
-});
+test.each([false, true])(
+  "a double click on Save replaces nothing of which its first click tells, before the second or after it (%s), and the next press does",
+  async (isLate) => {
+    const { model, read, service, submit } = connect();
+    await read("/Products(1)");
+    const nameOf = async () => (await service.call("edit", "Products(1)")).Name;
+    const ends: Any[] = [];
+    const press = () => void submit().then((end) => ends.push(end));
+    const button = show(new Button({ text: "Save", press })).getDomRef() as HTMLElement;
+    model.setProperty("/Products(1)/Name", "Mine");
+    await service.call("edit", "Products(1)", { Name: "Theirs" });
+    if (isLate) await service.hold("MERGE");
+    await quickly(async () => {
+      await userEvent.dblClick(button, { delay: 200 });
+      await service.release();
+      await until(() => expect(ends).toHaveLength(2));
+    });
+    // A save that has left tells of each of its requests.
+    const failures = ends.map(({ __batchResponses: [answer] = [], message = answer?.message }) => message);
+    expect(failures).toEqual(Array(2).fill(expect.stringContaining("“Theirs”")));
+    expect([await nameOf(), model.hasPendingChanges()]).toEqual(["Theirs", true]);
+    await userEvent.click(button);
+    await until(() => expect(ends).toHaveLength(3));
+    expect(await nameOf()).toBe("Mine");
+  },
+);
 
 test.each([false, true])(
   "nothing is approved without what was entered just before, and is refused meanwhile (on show: %s)",
