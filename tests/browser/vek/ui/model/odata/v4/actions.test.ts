@@ -355,16 +355,20 @@ test.each(["before", "after"])(
     await service.call("setTerse", true);
     await service.hold("Celebrate");
     await service.lose("EMPLOYEES('1') ");
+    // The team tells the same.
+    await service.hold("$expand");
     const first = celebrate(ada);
     await asked("Celebrate");
     await service.call("edit", "EMPLOYEES('1')", { Name: "Theirs" });
     const early = moment === "before" && celebrate(ada);
-    const released = service.release();
+    const answered = service.release("Celebrate");
     await first;
     // At once: a later one would read it anew.
     await expect(early || celebrate(ada)).rejects.toThrow("Network error");
-    await released;
-    await expect(celebrate(ada)).rejects.toThrow(/somebody else/i);
+    await answered;
+    const next = expect(celebrate(ada)).rejects.toThrow(/somebody else/i);
+    await service.release();
+    await next;
     expect(await stored()).toMatchObject({ Name: "Theirs", Age: 31 });
     await until(() => expect(ada.getText()).toBe("Theirs"));
     await celebrate(ada);
