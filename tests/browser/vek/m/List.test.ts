@@ -352,7 +352,11 @@ describe("keyboard", () => {
     const fields = [new Input(), new Input()];
     const items = fields.map((field) => new CustomListItem({ content: [field] }));
     const { before, list, after } = between(items);
+    list.setMode("SingleSelectMaster");
+    draw();
     expect([node(list, "listUl").role, node(items[0]).role]).toEqual(["list", "listitem"]);
+    list.setMode("None");
+    draw();
     await walk(list, [
       ["{Tab}", items[0]],
       ["{Tab}", fields[0]],
@@ -464,6 +468,16 @@ test("a swipe lays the swipe content over its row until a touch elsewhere, which
   expect([swipeContent.getDomRef(), presses]).toEqual([null, []]);
   await userEvent.click(node(first));
   await expect.poll(() => presses).toEqual(["a"]);
+});
+
+test.each<[string, Settings, string]>([
+  ["a list that offers no choice is told row by row", {}, "list listitem"],
+  ["so is one whose rows can be deleted", { mode: "Delete" }, "list listitem"],
+  ["one that offers a choice is told as a field", { mode: "SingleSelectMaster" }, "listbox option"],
+])("%s", (_, settings, roles) => {
+  const item = row("A");
+  const list = show(new List({ ...settings, items: [item] }));
+  expect(`${node(list, "listUl").role} ${node(item).role}`).toBe(roles);
 });
 
 test("screen readers hear how many rows a search has left, and nothing when rows come by themselves", async () => {

@@ -42,7 +42,7 @@ test("screen readers hear a list by the title over it, unless it has a name of i
   show(frame).setTitle("Orders");
   own(new Dialog({ title: "Copy an order", content: [inDialog] })).open();
   draw();
-  const listOf = (name: string) => page.getByRole("listbox", { name, exact: true, includeHidden: true }).element().id;
+  const listOf = (name: string) => page.getByRole("list", { name, exact: true, includeHidden: true }).element().id;
   expect(["Drafts", "Orders", "Copy an order"].map(listOf)).toEqual(
     [named, list, inDialog].map((one) => one.getId("listUl")),
   );

@@ -33,8 +33,10 @@ const chosen = (owner: Control) =>
     .sort();
 const press = (role: "radio" | "button" | "checkbox", name: string) =>
   clickAtRest(page.getByRole(role, { name, exact: true }));
+/** Values are chosen; a field to filter by is opened. */
+const row = (text: string) => page.getByRole("option").or(page.getByRole("listitem")).getByText(text, { exact: true });
 async function pick(...texts: string[]) {
-  for (const text of texts) await clickAtRest(page.getByRole("option").getByText(text, { exact: true }));
+  for (const text of texts) await clickAtRest(row(text));
 }
 
 describe("the dialog", () => {
@@ -211,19 +213,19 @@ test.each([
     const openField = async () => {
       if (popup instanceof ViewSettingsDialog) popup.open();
       else popup.openBy(button);
-      if (page.getByRole("option").getByText("Field").elements().length > 0) await pick("Field");
+      if (row("Field").elements().length > 0) await pick("Field");
     };
 
     await openField();
     await pick("West");
     model.setProperty("/a/0/values", [...model.getProperty("/a/0/values").slice(1), ...valuesOf("East+")]);
-    await expect.element(page.getByRole("option").getByText("East")).toBeVisible();
+    await expect.element(row("East")).toBeVisible();
     await press("button", "Cancel");
     expect(stored("a")).toEqual(["East"]);
 
     await openField();
     button.bindElement("/b");
-    await expect.element(page.getByRole("option").getByText("Field")).toBeVisible();
+    await expect.element(row("Field")).toBeVisible();
     await userEvent.keyboard("{Escape}");
     expect([stored("a"), stored("b")]).toEqual([["East"], ["Red"]]);
   },

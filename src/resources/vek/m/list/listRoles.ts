@@ -1,11 +1,12 @@
 import Configuration from "vek/ui/core/Configuration";
 import type ListBase from "../ListBase";
+import modes from "./modes";
 
 const CONTROL_IN_ROW = ":scope > li :is(a[href], button, input, select, textarea, [tabindex])";
 
 /**
- * Screen readers pass over whatever stands inside the options of a list box. A list whose rows turn out to hold
- * controls is therefore told as a plain list.
+ * Screen readers take a list box for one field, of which they read the chosen row, and pass over whatever stands inside its
+ * rows. A list that offers no choice, or whose rows turn out to hold controls, is therefore told as a plain list.
  */
 const listRoles = {
   update(list: ListBase): void {
@@ -21,8 +22,10 @@ const listRoles = {
     }
   },
 
-  ofList: (list: ListBase): string => (list._bHoldsControls ? "list" : "listbox"),
-  ofRow: (list?: ListBase): string => (list?._bHoldsControls ? "listitem" : "option"),
+  ofList: (list: ListBase): string => (isPlain(list) ? "list" : "listbox"),
+  ofRow: (list?: ListBase): string => (list && isPlain(list) ? "listitem" : "option"),
 };
+
+const isPlain = (list: ListBase): boolean => list._bHoldsControls || !modes.selects(list.getMode());
 
 export default listRoles;
