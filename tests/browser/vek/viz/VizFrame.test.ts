@@ -219,6 +219,13 @@ test("keys reach points out of view, tell of them and select them, also after a 
   expect(all(frame, ".vekVizFocus")[0].getBoundingClientRect().width).toBeGreaterThan(0);
 });
 
+test.each([
+  ["column", "Column chart: net, cost by Plant"],
+  ["bar", "Bar chart: net, cost by Plant"],
+])("a screen reader tells a chart of type %s by its look", (vizType, name) => {
+  expect(plotOf(showChart(ROWS, { vizType }).frame).ariaLabel).toContain(name);
+});
+
 test("of a chart with few points a screen reader on a phone finds each", () => {
   const { frame } = showChart();
   expect(texts(frame, "[role=option]")).toEqual([

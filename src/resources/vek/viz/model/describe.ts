@@ -50,9 +50,8 @@ const describe = {
       [...new Set(Object.values(fed).flatMap((list) => list?.map(({ name }) => name) ?? []))].join(", ");
     const [measures, dimensions] = [names(feeds.measures), names(feeds.dimensions)];
     const content = dimensions ? wording.text("MEASURES_BY", [measures, dimensions]) : measures;
-    return [options.title.text, `${wording.text(`TYPE_${type.look.toUpperCase()}`)}: ${content}`]
-      .filter(Boolean)
-      .join(". ");
+    const look = type.look === "bar" && !type.isHorizontal ? "column" : type.look;
+    return [options.title.text, `${wording.text(`TYPE_${look.toUpperCase()}`)}: ${content}`].filter(Boolean).join(". ");
   },
 
   /** For a chart whose points cannot be visited one by one. */
