@@ -97,11 +97,13 @@ const readingBinding = {
     error && error.statusCode !== 0 ? { error } : undefined,
 
   fireDataReceived<This extends Reading>(this: This, answer?: Values): This {
-    const { unanswered } = this.oModel._oHelpers;
+    const { notices, unanswered } = this.oModel._oHelpers;
     const { error } = answer ?? {};
     if (UnansweredReads.isMeant(error)) unanswered.noteBinding(this, error.statusCode ?? 0);
     else if (answer?.data && !this._mayLackMore?.()) unanswered.forget(this);
-    return Binding.prototype.fireDataReceived.call(this, answer) as This;
+    Binding.prototype.fireDataReceived.call(this, answer);
+    notices.noteRead(error);
+    return this;
   },
 
   /** Before the service's description has come, nothing has been asked for yet. */

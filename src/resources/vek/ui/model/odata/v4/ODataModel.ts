@@ -81,6 +81,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
         if (error) this.reportError(`Failed to read ${this.oMetaModel.sUrl}`, CLASS_NAME, error);
         if (error) this._oUnanswered.note(this, Helper.firstOf(error).status, () => this.oMetaModel._retry());
         if (error) return;
+        this._oFailures.noteRead();
         for (const binding of [...this.aBindings]) (binding as Value)._onMetadata?.();
       };
       this.oRequestor = Requestor.create(this.sServiceUrl, headers, this.mUriParameters, this);

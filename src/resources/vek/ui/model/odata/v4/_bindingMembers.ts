@@ -90,6 +90,7 @@ const bindingMembers = {
             }
             // An answer that nobody wants any more says nothing of the read that has taken its place.
             if (!error && isLatest) unanswered.forget(binding);
+            if (!error) binding.oModel._oFailures.noteRead();
             binding.fireEvent("dataReceived", failure);
           },
         };

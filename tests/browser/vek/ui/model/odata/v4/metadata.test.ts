@@ -76,15 +76,16 @@ test.each([
 });
 
 test.each([404, 200])("metadata that cannot be read (%s) are told once, and read with a refresh", async (status) => {
-  const { service, model, create, messages } = connect();
+  const { service, model, create, messages, shownMessages } = connect();
   await service.call("rig", "$metadata", status);
   const form = create({ text: "{Age}" }).bindObject("/EMPLOYEES('1')");
   const list = create(employees());
   await until(() => expect([textsOf(list)[0], form.getText(), messages().length]).toEqual(["Ada", "30", 1]));
   // What a sign-on page has taken the place of is soon asked for again, without any refresh.
-  if (status !== 200) expect(form.getBinding("text").getType()).toBeUndefined();
+  if (status !== 200) expect([form.getBinding("text").getType(), shownMessages().length]).toEqual([undefined, 1]);
   model.refresh();
   await until(() => expect(form.getBinding("text").getType()?.getName()).toContain("Int16"));
+  expect(shownMessages()).toEqual([]);
   list.getRows()[1].setText("Bo");
   await until(async () => expect((await service.call("edit", "EMPLOYEES('2')")).Name).toBe("Bo"));
   expect(messages()).toHaveLength(1);

@@ -88,6 +88,10 @@ export default class RefusedEntries extends Helper implements Words {
     return UnseenValue.explain(edit, (text) => describeEntries(this.model, edit.key, { [nameOf(edit)]: text }));
   }
 
+  reasonsOf(failure: RequestError): string[] {
+    return readMessages.reasonsOf(failure);
+  }
+
   nameOf(key: string): string {
     return this.model.getProperty(`/${key}`) ? nameRecord(this.model, key, this.store.owners.of(key)) : "";
   }
