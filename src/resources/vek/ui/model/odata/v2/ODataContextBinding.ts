@@ -131,7 +131,7 @@ function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean)
   const model = binding.oModel;
   const turn = ++binding._iAsked;
   const isRead = reload && binding.isResolved();
-  const receive = (context: MaybeContext, failure?: RequestError) => {
+  const receive = (context: MaybeContext, failure?: RequestError, none?: RequestError) => {
     const isLatest = turn === binding._iAsked;
     // A refresh that fails takes nothing away.
     if (isLatest && (!failure || binding._bIsMoving)) {
@@ -145,7 +145,13 @@ function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean)
     if (isLatest) model._oHelpers.selectGaps.note(context);
     // Even for an overtaken read: listeners count requests against answers.
     const data = isLatest ? context?.getObject(binding.mParameters) : undefined;
-    model.callAfterUpdate(() => binding.fireDataReceived({ data, ...binding.failureInfo(failure) }));
+    model.callAfterUpdate(() => {
+      binding.fireDataReceived({ data, ...binding.failureInfo(failure) });
+      // Apps hear of that by the missing data, and users by a message.
+      if (!none) return;
+      binding._getArrival().failure = none;
+      model._oHelpers.notices.noteRead(none);
+    });
   };
   if (isRead) binding.fireDataRequested();
   model.createBindingContext(binding.sPath, binding.oContext, binding.mParameters, receive, reload);

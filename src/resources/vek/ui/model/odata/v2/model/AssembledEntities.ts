@@ -17,8 +17,11 @@ interface Wanted {
   expand: string[];
 }
 
-/** With the failure, if the service has not said which entity it is, or that there is none. */
-type OnContext = (context: Context | null, failure?: RequestError) => void;
+/**
+ * With the failure, if the service has not said which entity it is, or that there is none.
+ * @param none How it has said that.
+ */
+type OnContext = (context: Context | null, failure?: RequestError, none?: RequestError) => void;
 
 /** Entities as `select` and `expand` ask for them: put together from the store, or read where it lacks something. */
 export default class AssembledEntities extends Helper {
@@ -168,7 +171,8 @@ export default class AssembledEntities extends Helper {
         link(null);
         this.helpers.inquiries.noteGone(resolved, failure, askedAt);
       }
-      callback(null, isNone ? undefined : failure);
+      if (isNone) callback(null, undefined, failure);
+      else callback(null, failure);
     };
     const { batchGroupId, groupId = batchGroupId } = parameters ?? {};
     this.model.read(resolved, { urlParameters: this.createCustomParams(parameters), groupId, success, error });
