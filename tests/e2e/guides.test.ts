@@ -348,7 +348,7 @@ test("the growing app tells which value a save would have replaced before its us
   await amount.fill("12");
   await press("Save");
   release();
-  await sees(/^Not saved: Amount "12.*already held/);
+  await sees(/^SO-20443: Not saved: Amount "12.*already held/);
 }, 120_000);
 
 test("what is typed into an order of the growing app before the service has described itself stays", async () => {

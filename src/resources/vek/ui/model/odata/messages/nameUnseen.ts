@@ -6,14 +6,12 @@ export interface RecordNames {
   listShown(): (string | undefined)[];
 }
 
-/** A message's text. It names the record, unless one of its fields is there to be marked, or the service has named it. */
+/**
+ * A message's text. What others have entered is told with the record's name: the message stays while its user goes on to another one.
+ * A refusal does without where a field is there to be marked, or the service has named the record.
+ */
 export default function nameUnseen(records: RecordNames, key: string, text: string, isConflict = true): string {
   const name = records.nameOf(key);
-  // What somebody else has entered may happen to read like that.
-  if (!name || (!isConflict && text.includes(name))) return text;
-  const isOfSet = (one?: string) => one?.split("(")[0] === key.split("(")[0];
-  const shown = records.listShown().filter(isOfSet);
-  // Somebody else's change marks no field: among a list's rows nobody could tell which one is meant.
-  const isClear = shown.includes(key) && !(isConflict && shown.some((one) => one !== key));
-  return isClear ? text : `${name}: ${text}`;
+  const isClear = () => text.includes(name) || records.listShown().includes(key);
+  return name && (isConflict || !isClear()) ? `${name}: ${text}` : text;
 }
