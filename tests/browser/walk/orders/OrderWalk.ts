@@ -346,7 +346,10 @@ export default class OrderWalk {
         if (!text || !target) continue;
         const entered = this.places.get(text);
         const place = model.getProperty(target.replace(/[^/]*$/, "ID"));
-        if (entered !== place) this.faults.push(`at ${place}, ${name} is told what belongs to ${entered}: ${message}`);
+        // It also tells why the others of its save aren't stored, and stays for these.
+        const isGone = this.deletedBy.has(entered ?? "");
+        if (entered !== place && !isGone)
+          this.faults.push(`at ${place}, ${name} is told what belongs to ${entered}: ${message}`);
       }
     }
   }
