@@ -220,7 +220,7 @@ test("of what leaves by itself at the same time, a refusal holds up nothing else
   const deleted = rows[4].getBindingContext().delete();
   const ends = await Promise.allSettled([celebrate(rows[1]), celebrate(rows[2]), deleted]);
   expect(ends.map(({ status }) => status)).toEqual(["rejected", "fulfilled", "fulfilled"]);
-  await until(() => expect(messages().toSorted()).toEqual(["A name is needed", "Changed by somebody else"]));
+  await until(() => expect(messages().toSorted()).toEqual(["2: Changed by somebody else", "A name is needed"]));
   const stored = await Promise.all([1, 2, 3, 4].map((id) => service.call("edit", `EMPLOYEES('${id}')`)));
   expect(stored.map(({ Name, Age }) => `${Name} ${Age}`)).toEqual(["Ada 30", "Ben 50", "Cy 33", "Di 33"]);
   await until(() => expect(textsOf(list).slice(3)).toEqual(["Di", "O'Neil"]));

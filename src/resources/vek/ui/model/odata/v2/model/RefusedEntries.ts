@@ -9,6 +9,7 @@ import speaksOfValues from "../../messages/speaksOfValues";
 import is from "../../sync/is";
 import type { Change } from "../../sync/types";
 import UnseenValue from "../../UnseenValue";
+import type ODataContextBinding from "../ODataContextBinding";
 import describeEntries from "./describeEntries";
 import Helper from "./Helper";
 import nameRecord from "./nameRecord";
@@ -86,6 +87,12 @@ export default class RefusedEntries extends Helper implements Words {
 
   explain(edit: Change): string {
     return UnseenValue.explain(edit, (text) => describeEntries(this.model, edit.key, { [nameOf(edit)]: text }));
+  }
+
+  isOpen(key: string): boolean {
+    return this.model.aBindings.some(
+      (binding) => (binding as Partial<ODataContextBinding>).oElementContext?.getPath() === `/${key}`,
+    );
   }
 
   reasonsOf(failure: RequestError): string[] {
