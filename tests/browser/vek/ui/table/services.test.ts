@@ -577,6 +577,20 @@ test("a list of version 4 says when it is empty, and when it could not be read",
   await expect.poll(notice).toEqual(["Ada Ben Cy", true, expect.anything()]);
 });
 
+test("a list is read anew after a failure, though the answer to what was asked for before comes first", async () => {
+  const { service, model, table } = showEmployees();
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toBe("Ada Ben Cy");
+  await service.call("rig", "GET EMPLOYEES", 500);
+  table.getBinding().refresh();
+  await expect.poll(() => table._oSource.hasFailed).toBe(true);
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Al" });
+  table.getBinding().refresh();
+  // As the model tells of a read that nobody wants any more.
+  table.getBinding().fireEvent("dataReceived");
+  await expect.poll(() => seen(table)).toBe("Al Ben Cy");
+});
+
 test("a list of version 4 can be sorted with an unsaved change; its header goes back with an order that fails", async () => {
   const { service, model, columns, table } = showEmployees();
   show(table.setModel(model));

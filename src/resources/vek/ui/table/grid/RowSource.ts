@@ -232,8 +232,9 @@ export default class RowSource {
       const isAnswered = !!event.getParameter("data");
       this.endsAbove = !this.tree && isAnswered && !binding.getLength() && !this.isCounted;
       this.changed();
-      this.isHalted = this.hasFailed;
-      if (this.hasFailed && this.length > 0) for (const reader of this.readers) reader.onReadFailure();
+      // An answer that nobody wants any more says nothing of the next read, which may have yet to begin.
+      this.isHalted = !!event.getParameter("error");
+      if (this.isHalted && this.length > 0) for (const reader of this.readers) reader.onReadFailure();
     });
   }
 }
