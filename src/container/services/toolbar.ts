@@ -88,7 +88,7 @@ function show(): void {
   if (sheet || !enabled) return;
   // An error page has no other way on, and not everybody remembers the gesture.
   const popover = isErrorPage() ? null : "auto";
-  const shown = element("div", { className: "vekNativeToolbar", popover, role: "toolbar", ariaLabel: "App" });
+  const shown = element("div", { className: "vekNativeToolbar", popover, role: "toolbar", ariaLabel: labels.toolbar });
   sheet = shown;
   draw();
   shown.addEventListener("toggle", ({ newState }) => newState === "closed" && sheet === shown && hide());

@@ -22,7 +22,7 @@ test("in a dark, German app the toolbar leads to the log, and the settings clear
   });
   await page.getByRole("button", { name: "Aktualisieren" }).waitFor();
   const tops = await page
-    .getByRole("toolbar", { name: "App" })
+    .getByRole("toolbar", { name: "Werkzeugleiste" })
     .getByRole("button")
     .evaluateAll((all) => all.map((each) => each.getBoundingClientRect().top));
   expect(new Set(tops).size).toBe(1);
