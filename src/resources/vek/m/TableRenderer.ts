@@ -27,8 +27,8 @@ const TableRenderer = Renderer.extend(ListBaseRenderer, {
 
   getAriaRole: (): string => "grid",
 
-  getAriaLabelledBy: (table: Table): string =>
-    `${table.getId("labelledby")} ${ListBaseRenderer.getAriaLabelledBy(table) ?? ""}`.trim(),
+  /** A screen reader would tell a title twice if the table's name had anything before it. */
+  getAriaLabelledBy: (table: Table): string => ListBaseRenderer.getAriaLabelledBy(table) ?? table.getId("labelledby"),
 
   renderListHeadAttributes(output: RenderManager, table: Table): void {
     this.renderColumns(output, table, "Head");
