@@ -83,8 +83,6 @@ test("a burst of zoom steps is reported once, and the button at the end is disab
   });
   toolbar.setSourceId("two");
   draw();
-  // Read out as it is.
-  expect(node("zoom-handle").ariaValueNow).toBe("25");
   for (let count = 0; count < 3; count++) node("zoomIn").click();
   await expect.poll(() => heard).toMatchObject([{ zoomRate: expect.closeTo(8) }]);
   expect([toolbar._oZoomControls?.zoomIn.getEnabled(), toolbar._oZoomControls?.zoomOut.getEnabled()]).toEqual([

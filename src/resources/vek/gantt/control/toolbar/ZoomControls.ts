@@ -11,16 +11,11 @@ import iconButton from "./iconButton";
 
 const QUIET_TIME = 200;
 
-/**
- * The zoom slider and its buttons. The slider's value, which it holds even when hidden, is how far the logarithm of the rate
- * is from the one end to the other, in percent: so a screen reader tells it.
- */
+/** The zoom slider and its buttons. The slider's value is the logarithm of the rate; it holds it even when hidden. */
 export default class ZoomControls {
   readonly slider: Slider;
   readonly zoomIn: Button;
   readonly zoomOut: Button;
-  /** The logarithms at the slider's ends, until a chart tells its own. */
-  private ends = { min: -5, max: 5 };
 
   constructor(private readonly toolbar: Toolbar) {
     const id = toolbar.getId();
@@ -28,7 +23,10 @@ export default class ZoomControls {
       width: "200px",
       tooltip: getText("TLTP_SLIDER_ZOOM"),
       showHandleTooltip: false,
-      value: 50,
+      // Until a chart tells its own.
+      min: -5,
+      max: 5,
+      step: 0.1,
       liveChange: () => this.reportSoon(),
     });
     this.zoomIn = iconButton(`${id}-zoomIn`, "vek-icon://zoom-in", getText("TLTP_SLIDER_ZOOM_IN"), () => this.step(1));
@@ -52,15 +50,13 @@ export default class ZoomControls {
     const min = Math.log(determinedByChartWidth?.fMinRate ?? determinedByConfig.fMinRate ?? 1);
     // A short plan can fill the chart even at the finest level.
     slider.setEnabled(min < max);
-    if (min < max) {
-      this.ends = { min, max };
-      slider.setStep(100 / Math.max(toolbar.getSliderStep(), 1));
-    }
+    if (min < max)
+      slider
+        .setMin(min)
+        .setMax(max)
+        .setStep((max - min) / Math.max(toolbar.getSliderStep(), 1));
     // What the user has just chosen is newer than what the chart knows.
-    if (toolbar.lifetime.isPending("zoom")) return;
-    const { ends } = this;
-    const percent = (100 * (Math.log(determinedByConfig.fRate) - ends.min)) / (ends.max - ends.min);
-    slider.setValue(percent, { snapValue: false });
+    if (!toolbar.lifetime.isPending("zoom")) slider.setValue(Math.log(determinedByConfig.fRate), { snapValue: false });
   }
 
   enableButtons(): void {
@@ -82,8 +78,8 @@ export default class ZoomControls {
   }
 
   private reportSoon(): void {
-    const { toolbar, ends } = this;
-    const zoomRate = Math.exp(ends.min + (this.slider.getValue() / 100) * (ends.max - ends.min));
+    const { toolbar } = this;
+    const zoomRate = Math.exp(this.slider.getValue());
     toolbar.lifetime.start("zoom", QUIET_TIME, () => {
       const former = toolbar.getZoomRate();
       toolbar._setZoomRate(zoomRate);
