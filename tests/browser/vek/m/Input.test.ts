@@ -165,9 +165,10 @@ describe("a text field", () => {
     expect(inner).toHaveAttribute("aria-invalid", "true");
     // Who comes to the field hears it once, and who is there hears what is new.
     expect(inner).toHaveAccessibleDescription("<b>No</b>");
-    expect(nodeOf(input, "message").ariaLive).toBe(null);
+    const live = () => ["message", "message-text"].map((id) => nodeOf(input, id).ariaLive);
+    expect(live()).toEqual([null, null]);
     input.setValueStateText("Still no");
-    expect(nodeOf(input, "message").ariaLive).toBe("assertive");
+    expect(live()).toEqual([null, "assertive"]);
     input.setValueState("Warning");
     draw();
     expect(inner.className).toBe("vekMInputBaseInner vekMInputBaseStateInner vekMInputBaseWarningInner");

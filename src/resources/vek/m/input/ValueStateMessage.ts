@@ -75,16 +75,21 @@ export default class ValueStateMessage {
     const { field, text } = this;
     const state = field.getValueState();
     const isDescribed = field.getDomRef("state")?.textContent === text;
+    const toldText = {
+      id: `${this.getId()}-text`,
+      class: "vekMInputBaseMessageText",
+      // Of the whole bubble, a screen reader would tell its name, its text and each part.
+      "aria-live": isDescribed ? null : "assertive",
+    };
     const holder = document.createElement("div");
     new RenderManager()
       .open("div", {
         id: this.getId(),
         class: ["vekMInputBaseMessage", `vekMInputBaseMessage${state}`],
         role: "tooltip",
-        "aria-live": isDescribed ? null : "assertive",
       })
       .element("span", { class: "vekUiInvisibleText" }, getText(`INPUTBASE_VALUE_STATE_${state.toUpperCase()}`))
-      .element("span", { id: `${this.getId()}-text`, class: "vekMInputBaseMessageText" }, text)
+      .element("span", toldText, text)
       .close("div")
       .flush(holder);
     return holder.firstElementChild as HTMLElement;
