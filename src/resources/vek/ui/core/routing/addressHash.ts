@@ -24,7 +24,7 @@ const addressHash = {
   set(hash: string, announce?: () => void): void {
     if (isHeld(hash, () => addressHash.set(hash, announce))) return;
     announce?.();
-    if (hash !== addressHash.get()) location.hash = hash;
+    if (hash !== addressHash.get()) go(hash);
     report();
   },
 
@@ -51,6 +51,13 @@ const addressHash = {
 };
 
 const isHeld = (hash: string, go: () => void) => hash !== addressHash.get() && Boolean(guard?.holds(hash, go));
+
+/** An element whose id is the hash would take the focus away, and with it the place to which its user comes back. */
+function go(hash: string): void {
+  const { activeElement } = document;
+  location.hash = hash;
+  if (document.activeElement !== activeElement) (activeElement as HTMLElement).focus({ preventScroll: true });
+}
 
 function onHashChange(event: HashChangeEvent): void {
   if (!guard?.takesBack(event)) report();
