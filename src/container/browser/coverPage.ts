@@ -8,9 +8,10 @@ function uncover(part: HTMLElement): void {
 
 /**
  * Puts all that lies behind a window out of the reach of the keyboard and of screen readers: that window may be the
- * unlock screen. Without a window the page is free again. Native dialogs lie over every window.
+ * unlock screen. Without a window the settings are on top, or else the page is free again. Native dialogs and notices lie
+ * over every window.
  */
-export function coverPage(window?: HTMLElement): void {
+export function coverPage(window = document.querySelector<HTMLElement>(".vekNativeSettings")): void {
   watcher?.disconnect();
   for (const part of covered) uncover(part);
   if (!window) return;
@@ -18,7 +19,9 @@ export function coverPage(window?: HTMLElement): void {
   const cover = () => {
     // What has been replaced meanwhile is nobody's any more.
     for (const part of covered) if (part.parentNode !== document.body) uncover(part);
-    for (const part of document.querySelectorAll<HTMLElement>("body > :not([inert], dialog.vekNative)")) {
+    for (const part of document.querySelectorAll<HTMLElement>(
+      "body > :not([inert], dialog.vekNative, .vekNativeToast)",
+    )) {
       if (part === window) continue;
       part.inert = true;
       covered.add(part);

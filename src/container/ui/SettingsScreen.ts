@@ -1,4 +1,5 @@
 import { version } from "../../../package.json";
+import { coverPage } from "../browser/coverPage";
 import type { Table } from "../database";
 import { platformId } from "../device";
 import { ask, askToDelete } from "../dialogs";
@@ -95,6 +96,7 @@ export class SettingsScreen {
     onShow?.layer.remove();
     onShow = this;
     showLayer(this.layer);
+    coverPage();
     this.layer.focus();
   }
 
@@ -175,7 +177,7 @@ export class SettingsScreen {
     if (entry.postClickToast) toast(entry.postClickToast);
     if (isChange) return;
     if (finalReport) {
-      this.layer.remove();
+      this.remove();
       this.report(finalReport);
       return;
     }
@@ -198,8 +200,13 @@ export class SettingsScreen {
     return status === "fulfilled";
   }
 
-  private close(report: string): void {
+  private remove(): void {
     this.layer.remove();
+    coverPage();
+  }
+
+  private close(report: string): void {
+    this.remove();
     this.focusBefore?.focus({ preventScroll: true });
     this.report(report);
     // On Android the screen is an activity of its own, and the app applies the changes when it is resumed.

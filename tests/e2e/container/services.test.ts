@@ -408,6 +408,13 @@ test.each(["android", "windows"] as const)(
     expect(await page.getByRole("toolbar").count()).toBe(0);
     await page.mouse.dblclick(100, 100);
     await page.getByRole("button", { name: "Settings" }).click();
+    const reached: (string | null | undefined)[] = [];
+    for (let times = 0; times < 6; times++) {
+      await page.keyboard.press("Tab");
+      reached.push(await page.evaluate(() => document.activeElement?.textContent));
+    }
+    expect(reached).toContain("Reset");
+    expect(reached).not.toContain("Toolbar");
     await page.evaluate(`globalThis.makeRoom = (${fillStorage})()`);
     await page.getByLabel("Level").selectOption("All");
     await page.getByText("The setting isn't saved.").waitFor();
