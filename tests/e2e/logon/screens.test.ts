@@ -71,6 +71,9 @@ test("a new passcode is ticked off as it is typed, and sent only when it is vali
   const multiUserInfo = { userList: [{ displayName: "Ines" }] };
   await show("setPasscode", { policyContext: { minLength: "4", hasDigits: "true" }, multiUser: true, multiUserInfo });
   const marks = () => page.locator("[id^=passcode_policy_checks]").allTextContents();
+  const describers = await page.getAttribute("#Password_item-inner", "aria-describedby");
+  const told = describers?.split(" ").map((id) => page.textContent(`#${id}`));
+  expect((await Promise.all(told ?? [])).join(" ")).toMatch(/4 characters.*digit/i);
   await fill("Password_item", "a1");
   expect(await marks()).toEqual(["", "✓"]);
   await fill("input_user_id", " Ines ");

@@ -32,6 +32,7 @@ export default class NewPasscode {
       this.second.clearError();
       policy.checkInputPasscode(this.first.value);
     });
+    policy.describe(this.first);
     this.second = field("Password_confirm_item", "_PLACEHOLDER_CONFIRM_PASSCODE", "passcode_CONFIRM");
     this.second.onEdit(() => this.first.clearError());
     this.fingerprint = fingerprintPanel(usesFingerprint && allowsFingerprint(data), (isSelected) => {

@@ -2,12 +2,14 @@ import HBox from "vek/m/HBox";
 import type Panel from "vek/m/Panel";
 import Text from "vek/m/Text";
 import { introduction, paragraph, title } from "../frame/controls";
+import type Field from "../frame/Field";
 import { nextId } from "../pageObject";
 import { text } from "../texts";
 import { type Policy, type Rule, rulesOf } from "./policy";
 
 interface Row {
   rule: Rule;
+  words: Text;
   box: HBox;
   check: Text;
 }
@@ -28,6 +30,11 @@ export default class PolicyPanel {
     ]);
   }
 
+  /** Has screen readers tell the rules at the field, whose user doesn't come by the list. */
+  describe({ input }: Field): void {
+    for (const { words } of this.rows) input.addAriaDescribedBy(words);
+  }
+
   /** An empty passcode is never valid, whatever the rules. */
   checkInputPasscode(passcode: string): void {
     this.passcodeValid = passcode !== "";
@@ -43,11 +50,8 @@ export default class PolicyPanel {
 /** The style sheet moves the mark to the row's start, into the room that the empty box keeps for it. */
 function createRow(rule: Rule): Row {
   const check = new Text(nextId("passcode_policy_checks")).addStyleClass("korvLogonRuleMark");
-  const items = [
-    new HBox(nextId("placeholder_hbox"), { width: "1.25rem" }),
-    new Text(nextId("passcode_policy_text"), { textAlign: "Begin" }).setText(text(rule.key, rule.amount)),
-    check,
-  ];
+  const words = new Text(nextId("passcode_policy_text"), { textAlign: "Begin" }).setText(text(rule.key, rule.amount));
+  const items = [new HBox(nextId("placeholder_hbox"), { width: "1.25rem" }), words, check];
   const box = new HBox(nextId("panel_hbox"), { renderType: "Bare", items }).addStyleClass("korvLogonRule");
-  return { rule, box, check };
+  return { rule, words, box, check };
 }
