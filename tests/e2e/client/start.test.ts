@@ -220,6 +220,13 @@ test(
   TIME,
 );
 
+test("the tips are told to whoever doesn't see them, and not only the way on", async () => {
+  const page = await newPage();
+  await page.goto("/FirstUseTips.html");
+  const describer = await page.locator(":focus").getAttribute("aria-describedby");
+  expect(await page.textContent(`#${describer}`)).toContain("screen reader");
+});
+
 test("tips end by themselves if their texts can't be filled in, since a part of the framework is lost", async () => {
   const page = await newPage();
   await page.route("**/later.js", (route) => route.abort());
