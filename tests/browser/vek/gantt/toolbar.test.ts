@@ -83,7 +83,10 @@ test("a burst of zoom steps is reported once, and the button at the end is disab
   });
   toolbar.setSourceId("two");
   draw();
+  const told = () => node("zoom-handle").ariaValueText;
+  expect(told()).toBe("25%");
   for (let count = 0; count < 3; count++) node("zoomIn").click();
+  expect(told()).toBe("100%");
   await expect.poll(() => heard).toMatchObject([{ zoomRate: expect.closeTo(8) }]);
   expect([toolbar._oZoomControls?.zoomIn.getEnabled(), toolbar._oZoomControls?.zoomOut.getEnabled()]).toEqual([
     false,

@@ -1,6 +1,7 @@
 import type Button from "vek/m/Button";
 import Slider from "vek/m/Slider";
 import type Control from "vek/ui/core/Control";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import log from "vek.util.log";
 import type TimeZoomGroup from "../../config/TimeZoomGroup";
 import type { ZoomInfo } from "../../drawingRecords";
@@ -29,6 +30,7 @@ export default class ZoomControls {
       step: 0.1,
       liveChange: () => this.reportSoon(),
     });
+    this.slider.addEventDelegate({ onAfterRendering: () => this.tell() });
     this.zoomIn = iconButton(`${id}-zoomIn`, "vek-icon://zoom-in", getText("TLTP_SLIDER_ZOOM_IN"), () => this.step(1));
     this.zoomOut = iconButton(`${id}-zoomOut`, "vek-icon://zoom-out", getText("TLTP_SLIDER_ZOOM_OUT"), () =>
       this.step(-1),
@@ -57,6 +59,7 @@ export default class ZoomControls {
         .setStep((max - min) / Math.max(toolbar.getSliderStep(), 1));
     // What the user has just chosen is newer than what the chart knows.
     if (!toolbar.lifetime.isPending("zoom")) slider.setValue(Math.log(determinedByConfig.fRate), { snapValue: false });
+    this.tell();
   }
 
   enableButtons(): void {
@@ -77,7 +80,15 @@ export default class ZoomControls {
     this.reportSoon();
   }
 
+  /** A logarithm tells nobody anything. */
+  private tell(): void {
+    const { slider } = this;
+    const percent = Math.round(slider._getPercentOfValue(slider.getValue()));
+    setAttribute(slider.getDomRef("handle"), "aria-valuetext", `${percent}%`);
+  }
+
   private reportSoon(): void {
+    this.tell();
     const { toolbar } = this;
     const zoomRate = Math.exp(this.slider.getValue());
     toolbar.lifetime.start("zoom", QUIET_TIME, () => {
