@@ -9,7 +9,7 @@ import nameUnseen, { type RecordNames } from "./nameUnseen";
 export interface Words extends RecordNames {
   /** Why an edit isn't stored, where the service has said nothing. */
   explain(edit: Change): string;
-  /** Whether a form shows the record. */
+  /** Whether a form shows the record, or what it belongs to. */
   isOpen(key: string): boolean;
   /** What users are told of a read that has failed. */
   reasonsOf(failure: object): readonly string[];

@@ -72,7 +72,7 @@ export default class Failures implements Words {
     const reason = Helper.reasonOf(error);
     const action = error.$about?.find(({ what }) => what === "call");
     const key = action?.key ?? Helper.dropQuery(error.refusal?.url ?? "");
-    const isSought = action ? !this.isOpen(key) : this.model.oRequestor.changes.heart.changesOf(key).some(is.edit);
+    const isSought = !!action || this.model.oRequestor.changes.heart.changesOf(key).some(is.edit);
     return isSought ? nameUnseen(this, key, reason, !!error.isConcurrentModification) : reason;
   }
 
@@ -87,7 +87,10 @@ export default class Failures implements Words {
   }
 
   isOpen(key: string): boolean {
-    return this.model.aBindings.some((binding) => (binding as DataBinding).oElementContext?._getAddress() === key);
+    const keys = [key, ...this.model.oRequestor.changes.records.ownersOf(key)];
+    return this.model.aBindings.some((binding) =>
+      keys.includes((binding as DataBinding).oElementContext?._getAddress() ?? ""),
+    );
   }
 
   reasonsOf(failure: ODataError): string[] {

@@ -90,8 +90,9 @@ export default class RefusedEntries extends Helper implements Words {
   }
 
   isOpen(key: string): boolean {
-    return this.model.aBindings.some(
-      (binding) => (binding as Partial<ODataContextBinding>).oElementContext?.getPath() === `/${key}`,
+    const paths = [key, ...this.store.owners.of(key)].map((one) => `/${one}`);
+    return this.model.aBindings.some((binding) =>
+      paths.includes((binding as Partial<ODataContextBinding>).oElementContext?.getPath() ?? ""),
     );
   }
 
