@@ -1,4 +1,7 @@
-const RELEASE = /POST Orders\('(\d)'\)\/ledger\.Release/g;
+import userPress from "vek/ui/base/userPress";
+
+/** Over V4, and over V2. */
+const RELEASE = /POST (?:Orders\('(?=\d'\)\/ledger\.Release)|Release\?ID=')(\d)/g;
 
 /**
  * What a user of the orders has seen when he releases one. He may trust in this: a release takes nothing that he hasn't seen,
@@ -25,10 +28,16 @@ export default class Approvals {
     for (const one of shown) this.seen.add(one);
   }
 
-  /** @param order None for the save that a release leaves with. */
+  /** @param order None for the save that a release leaves with, or that goes ahead of it. */
   press(order?: string): void {
+    userPress.note(false);
     this.atLastPress = new Set(this.seen);
-    if (order) this.presses.set(order, [...(this.presses.get(order) ?? []), this.atLastPress]);
+    if (order) this.release(order);
+  }
+
+  /** At the last press. */
+  release(order: string): void {
+    this.presses.set(order, [...(this.presses.get(order) ?? []), this.atLastPress]);
   }
 
   /**
@@ -46,7 +55,7 @@ export default class Approvals {
     const text = decodeURIComponent(request);
     const orders = [...text.matchAll(RELEASE)].map(([, order]) => order);
     // His own entries in the same save give the order another ETag. So nothing guards it against what comes after its last read.
-    const isUnguarded = /ledger\.Release [^{]*If-Match: ?\*/i.test(text);
+    const isUnguarded = /Release\b[^{]*If-Match: ?\*/i.test(text);
     const isAlone = orders.length === 1 && !request.includes("PATCH") && !this.hasLostAnswers;
     const told = [...this.untold].filter((order) => text.includes(`GET Orders('${order}')`));
     for (const one of others.filter(([order]) => told.includes(order)))
