@@ -61,6 +61,8 @@ const pressSeries = {
   },
 };
 
+window.addEventListener("click", ({ detail }) => detail || userPress.noteClick(), true);
+
 function hitBy(target: EventTarget | null): Hit {
   const element = ElementRegistry.closest(target);
   const record = recordOfRow(element);
