@@ -381,9 +381,10 @@ test.each(BOTH)("that a record over %s is gone is told as long as its form is op
   const { forms, service, told } = await open(name, 2);
   const [[first], [second]] = forms;
   await SERVICES[name].removeFirst(service);
-  await read(first);
-  await read(second);
-  expect(told()).toHaveLength(1);
+  for (const form of [first, second, first]) {
+    await read(form);
+    expect(told()).toHaveLength(1);
+  }
   for (const form of forms[0]) form.bindObject(`/${SERVICES[name].pathOf(2)}`);
   await read(second);
   expect(told()).toEqual([]);

@@ -145,13 +145,7 @@ function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean)
     if (isLatest) model._oHelpers.selectGaps.note(context);
     // Even for an overtaken read: listeners count requests against answers.
     const data = isLatest ? context?.getObject(binding.mParameters) : undefined;
-    model.callAfterUpdate(() => {
-      binding.fireDataReceived({ data, ...binding.failureInfo(failure) });
-      // Apps hear of that by the missing data, and users by a message.
-      if (!none) return;
-      binding._getArrival().failure = none;
-      model._oHelpers.notices.noteRead(none);
-    });
+    model.callAfterUpdate(() => binding.fireDataReceived({ data, ...binding.failureInfo(failure) }, none));
   };
   if (isRead) binding.fireDataRequested();
   model.createBindingContext(binding.sPath, binding.oContext, binding.mParameters, receive, reload);

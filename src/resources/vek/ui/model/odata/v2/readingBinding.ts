@@ -96,13 +96,15 @@ const readingBinding = {
   failureInfo: (error?: RequestError): { error: RequestError } | undefined =>
     error && error.statusCode !== 0 ? { error } : undefined,
 
-  fireDataReceived<This extends Reading>(this: This, answer?: Values): This {
+  /** @param none How the service has said that there is no such record. Apps hear of that by the missing data, and users by a message. */
+  fireDataReceived<This extends Reading>(this: This, answer?: Values, none?: RequestError): This {
     const { notices, unanswered } = this.oModel._oHelpers;
     const { error } = answer ?? {};
     if (UnansweredReads.isMeant(error)) unanswered.noteBinding(this, error.statusCode ?? 0);
     else if (answer?.data && !this._mayLackMore?.()) unanswered.forget(this);
     Binding.prototype.fireDataReceived.call(this, answer);
-    notices.noteRead(error);
+    if (none) this._getArrival().failure = none;
+    notices.noteRead(error ?? none);
     return this;
   },
 
