@@ -9,6 +9,7 @@ const PAGES = {
   deliveries: "At customs",
   "Order-manage": "Pallet transport, spring",
   "Order-manage&/PO-20391": "202,800.00 DKK",
+  "Invoice-display": "Marrow Brewing",
   "Sales-overview": "Quotes to approve",
   "Revenue-analyze": "Break down",
   "Supplier-adapt": "Nordhavn Steel",
