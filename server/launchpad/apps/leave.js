@@ -27,27 +27,35 @@ vek.ui.define(["vek/ui/core/format/DateFormat"], (DateFormat) => (model, work) =
   const [dateValue, secondDateValue] = [nextWorkingDay(), nextWorkingDay()];
   const dates = new DateRangeSelection({ dateValue, secondDateValue, change: update });
   const length = new Text();
+  const CHOOSE = "Choose the first and the last day";
+  let isRange = true;
   update();
 
   /** Of what is chosen; 0 while that is no range. */
   function count() {
     const [first, last] = [dates.getDateValue(), dates.getSecondDateValue()];
-    return first && dates.getValueState() !== "Error" ? workingDays(first, last ?? first) : 0;
+    return first && isRange ? workingDays(first, last ?? first) : 0;
   }
 
   function update(event) {
-    if (event) dates.setValueState(event.getParameter("valid") ? "None" : "Error");
+    if (event) {
+      isRange = event.getParameter("valid");
+      dates.setValueState(isRange ? "None" : "Error").setValueStateText(CHOOSE);
+    }
     const days = count();
-    length.setText(days ? `${inWords(days)}, without weekends` : "Choose the first and the last day");
-    send.setEnabled(days > 0);
+    length.setText(days ? `${inWords(days)}, without weekends` : CHOOSE);
   }
 
+  /** The button can always be pressed: a disabled one would lose the focus, and Tab would pass by it. */
   async function request() {
+    if (send.getBusy()) return;
     const days = count();
-    if (send.getBusy() || !days) return;
     const { left } = model.getProperty("/leave");
-    dates.setValueState(days > left ? "Error" : "None").setValueStateText(`You have ${inWords(left)} left.`);
-    if (days > left) return dates.focus();
+    const isRefused = !days || days > left;
+    dates
+      .setValueState(isRefused ? "Error" : "None")
+      .setValueStateText(days ? `You have ${inWords(left)} left.` : CHOOSE);
+    if (isRefused) return dates.focus();
     const first = dates.getDateValue();
     const [from, to] = [first, dates.getSecondDateValue() ?? first].map((day) => toText.format(day));
     send.setBusy(true);

@@ -1,5 +1,5 @@
 vek.ui.define([], () => (_model, work) => {
-  const { Button, HBox, Input, List, StandardListItem } = vek.m;
+  const { Button, HBox, Input, List, MessageToast, StandardListItem } = vek.m;
 
   async function add() {
     const text = field.getValue();
@@ -7,8 +7,10 @@ vek.ui.define([], () => (_model, work) => {
     button.setBusy(true);
     const isAdded = await work.add("tasks", { title: text.trim(), done: false });
     button.setBusy(false);
+    if (!isAdded) return;
+    MessageToast.show("Added");
     // Its user may have typed on.
-    if (isAdded && field.getValue() === text) field.setValue("");
+    if (field.getValue() === text) field.setValue("");
   }
 
   function tick(event) {

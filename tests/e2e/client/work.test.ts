@@ -56,6 +56,7 @@ test("what is approved, added, ticked and requested is kept for its user alone, 
   await page.keyboard.press("Enter");
   await page.keyboard.press("Enter");
   await page.getByText("Order labels").waitFor();
+  await page.getByRole("alert").getByText("Added").waitFor();
 
   await page.route("**/work/**", loseAnswer);
   await page.getByPlaceholder("New task").fill("Call Mei");
@@ -72,6 +73,9 @@ test("what is approved, added, ticked and requested is kept for its user alone, 
   await page.getByRole("button", { name: "Send request" }).dblclick();
   await press(page, "Try again");
   await page.getByText("Request sent").waitFor();
+  // Who works by keys is still there, and hears what the next request lacks.
+  await page.keyboard.press("Enter");
+  await page.locator("input:focus[aria-invalid=true]").waitFor();
 
   // The server has forgotten its sessions.
   await page.context().clearCookies({ name: "session-basic" });
