@@ -6,8 +6,6 @@ const busy = new BusyDialog("busy_indicator");
 
 document.title = getLocalizedString("FIRST_USE_TIPS_TITLE");
 fillTexts();
-// Else a screen reader's user would hear of the button alone.
-byId("tip").focus();
 byId("continue").addEventListener("click", () => {
   busy.open();
   // The client watches this window's address. An entry in the history would lead back to the start page.

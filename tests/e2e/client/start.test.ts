@@ -223,6 +223,7 @@ test(
 test("the tips are told to whoever doesn't see them, and not only the way on", async () => {
   const page = await newPage();
   await page.goto("/FirstUseTips.html");
+  await page.keyboard.press("Tab");
   const describer = await page.locator(":focus").getAttribute("aria-describedby");
   expect(await page.textContent(`#${describer}`)).toContain("screen reader");
 });
