@@ -165,7 +165,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   }
 
   private static coverWithTopmost(): void {
-    coverPage(openWindows.findLast(({ isOnShow }) => isOnShow)?.layer);
+    coverPage(openWindows.findLast(({ isOnShow }) => isOnShow)?.layer ?? null);
   }
 
   private get isOpen(): boolean {
