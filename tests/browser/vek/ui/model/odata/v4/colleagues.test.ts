@@ -266,16 +266,31 @@ test("what somebody else has deleted leaves lists and forms once a save has told
   await until(() => expect([textsOf(list)[0], form.getText()]).toEqual(["Ben", ""]));
 });
 
-test("who has changed an order sees its items and the order itself as they are together, also if these are read apart", async () => {
+test.each([
+  [
+    "who has changed an order",
+    async ({ order, requests }: Record<string, Any>) => {
+      order.setText("Mine");
+      await until(async () => expect(JSON.stringify(await requests())).toContain("PATCH"));
+    },
+  ],
+  [
+    "who hears by a list that a colleague has changed an order",
+    async ({ service, teams }: Record<string, Any>) => {
+      await service.call("edit", "TEAMS('T1')", { Name: "Changed" });
+      teams.getBinding("rows").refresh();
+      await until(() => expect(textsOf(teams)).toContain("Changed"));
+    },
+  ],
+])("%s sees its items and the order itself as they are together, also if these are read apart", async (_, change) => {
   const { create, service, requests } = connect();
   const items = employees({ path: "Members", parameters: { $orderby: "ID" } });
   const order = create({ text: "{Name}", ...items }).bindObject("/TEAMS('T1')");
   const motto = create({ text: "{Motto}" }).bindObject("/TEAMS('T1')");
-  await until(() => expect(textsOf(order).length).toBeGreaterThan(1));
-  await requests();
+  const teams = create(employees({ path: "/TEAMS" }));
+  await until(() => expect([order, teams].every((shown) => textsOf(shown).length > 1)).toBe(true));
   await service.delay("Members");
-  order.setText("Mine");
-  await until(async () => expect(JSON.stringify(await requests())).toContain("PATCH"));
+  await change({ order, requests, service, teams });
   await service.call("edit", "TEAMS('T1')", { Motto: "Theirs" });
   await service.call("edit", "EMPLOYEES('1')", { Name: "Al" });
   await service.release();
