@@ -293,9 +293,7 @@ export default class OrderWalk {
         backend.save(model, orderOf);
         return does;
       case "saves and releases": {
-        // What he goes by is known for the orders that he saves.
-        if (!order || ![...entries.keys()].some((one) => one[0] === id[0] && !this.deletedBy.has(one)))
-          return undefined;
+        if (!order || ![...entries.keys()].some((one) => one[0] === id[0])) return undefined;
         approvals.press();
         this.goingOn.add(user);
         const release = () => {
