@@ -1,5 +1,3 @@
-import userPress from "vek/ui/base/userPress";
-
 /** Over V4, and over V2. */
 const RELEASE = /POST (?:Orders\('(?=\d'\)\/ledger\.Release)|Release\?ID=')(\d)/g;
 
@@ -28,16 +26,10 @@ export default class Approvals {
     for (const one of shown) this.seen.add(one);
   }
 
-  /** @param order None for the save that a release leaves with, or that goes ahead of it. */
+  /** @param order None for the save that a release leaves with. */
   press(order?: string): void {
-    userPress.note(false);
     this.atLastPress = new Set(this.seen);
-    if (order) this.release(order);
-  }
-
-  /** At the last press. */
-  release(order: string): void {
-    this.presses.set(order, [...(this.presses.get(order) ?? []), this.atLastPress]);
+    if (order) this.presses.set(order, [...(this.presses.get(order) ?? []), this.atLastPress]);
   }
 
   /**

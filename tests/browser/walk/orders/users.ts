@@ -23,7 +23,7 @@ export interface Backend {
   /** The same for an item's lines. */
   lineParameters?: object;
   /** @param documentOf What is saved or refused by itself. */
-  save(model: any, documentOf?: (part: Partial<Part>) => unknown): Promise<unknown>;
+  save(model: any, documentOf?: (part: Partial<Part>) => unknown): void;
   release(model: any, order: any, isWithNextSave: boolean): void;
   /** Whether an action parts the edits before it from those behind it. Then an item's edit can make the order's ETag an old one. */
   savesActionsInOrder?: boolean;
@@ -52,7 +52,7 @@ export const backends: Record<string, () => Backend> = {
         } as any),
       parameters: { expand: "Parts,Parts/Parts" },
       savesActionsInOrder: true,
-      save: (model, documentOf) => model.submitChanges({ documentOf }).completed,
+      save: (model, documentOf) => model.submitChanges({ documentOf }),
       release: (model, order, isWithNextSave) =>
         model.callFunction("/Release", {
           method: "POST",
@@ -92,7 +92,7 @@ function createV4(isTerse = false): Backend {
     createModel: (serviceUrl) =>
       new V4Model({ serviceUrl, synchronizationMode: "None", operationMode: "Server", updateGroupId: "edit" }),
     parameters: { $expand: "Parts($expand=Parts)" },
-    save: (model, documentOf) => attempt(() => model.submitBatch("edit", documentOf)),
+    save: (model, documentOf) => void attempt(() => model.submitBatch("edit", documentOf)),
     release: (model, order, isWithNextSave) =>
       void attempt(() => model.bindContext("ledger.Release(...)", order).execute(isWithNextSave ? "edit" : "$auto")),
     delete: (_model, part) => void attempt(() => part.delete("$auto")),

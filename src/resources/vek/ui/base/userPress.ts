@@ -17,17 +17,6 @@ const userPress = {
     endsAt = goesOn ? now + LONGEST_WORK : 0;
   },
 
-  /** Assistive tools and scripts click without a press. */
-  noteClick(): void {
-    const now = performance.now();
-    if (now >= endsAt) beganAt = now;
-  },
-
-  /** When he has pressed last, or begun a series. */
-  get beganAt(): number {
-    return beganAt;
-  },
-
   get decidedAt(): number {
     const now = performance.now();
     return now < endsAt ? beganAt : now;

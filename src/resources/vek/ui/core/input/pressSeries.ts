@@ -61,8 +61,6 @@ const pressSeries = {
   },
 };
 
-window.addEventListener("click", ({ detail }) => detail || userPress.noteClick(), true);
-
 function hitBy(target: EventTarget | null): Hit {
   const element = ElementRegistry.closest(target);
   const record = recordOfRow(element);

@@ -3,13 +3,7 @@ import type Changes from "./Changes";
 import is from "./is";
 import type Readings from "./Readings";
 import Sight from "./Sight";
-import type { Change, Found, Moment, Records, Seen, Told } from "./types";
-
-/** Of a record, for which an action or a deletion is asked. */
-interface Decision {
-  key: string;
-  sight: Sight;
-}
+import type { Change, Found, Moment, Records, Told } from "./types";
 
 /**
  * What users know of what others have entered. Nothing is replaced, deleted or approved unseen, and what follows from a user's own
@@ -20,65 +14,15 @@ export default class Knowledge {
   private readonly untold = new Map<string, { at: Moment; eTag?: string }>();
   /** By key and path: what the service has made of the user's own changes, as long as nobody else changes that. */
   private readonly made = new Map<string, Values>();
-  /**
-   * By key: when he has changed a record, or what belongs to it, until the service has told what it works out from that, and what that
-   * was before.
-   */
-  private readonly changed = new Map<string, { at: Moment; former: Seen[] }>();
-  /** By key: what he would go by who decides upon a record at the press by which it was saved, or what it belongs together with. */
-  private readonly atPress = new Map<string, Sight>();
-  private seenAt = 0;
+  /** By key: when he has changed something that belongs to a record, until the service has told what it makes of that. */
+  private readonly changedBelow = new Map<string, Moment>();
 
-  /** @param press Gives when the user has pressed last, and whether an application may still be at what he has pressed for. */
   constructor(
     private readonly records: Records,
     private readonly changes: Changes,
     private readonly readings: Readings,
     private readonly tick: () => Moment,
-    private readonly press: { pressedAt(): Moment; isGoingOn(): boolean },
   ) {}
-
-  /** What the user has decided upon, or may have. */
-  get decisions(): Decision[] {
-    const made = this.changes.all.flatMap(({ key, sight }) => (sight ? { key, sight } : []));
-    return [...made, ...[...this.atPress].map(([key, sight]) => ({ key, sight }))];
-  }
-
-  // What he saw as he pressed
-
-  /**
-   * The records are saved. An application may go on at the same press, as to approve an order. Nobody has decided upon what comes with
-   * the save's answer.
-   */
-  keepSight(keys: readonly string[]): void {
-    this.lookAgain();
-    for (const key of keys.flatMap((one) => [one, ...this.records.ownersOf(one)]))
-      if (!this.atPress.has(key)) this.atPress.set(key, this.look(key));
-    this.seenAt = this.tick();
-  }
-
-  /** An action was carried out. Who goes on at the same press can't tell what that has made of the records from what others have. */
-  dropSight(key: string, askedAt: Moment): void {
-    if (!this.atPress.size || askedAt < this.press.pressedAt()) return;
-    for (const one of [key, ...this.records.ownersOf(key), ...this.partsOf(key)]) this.atPress.delete(one);
-  }
-
-  /** To be called before an answer counts: by another press, he has decided upon what was there until now. */
-  lookAgain(): void {
-    if (!this.press.isGoingOn()) this.atPress.clear();
-    if (!this.atPress.size || this.press.pressedAt() < this.seenAt) return;
-    for (const key of this.atPress.keys()) this.atPress.set(key, this.look(key));
-    this.seenAt = this.tick();
-  }
-
-  /** What he goes by who asks for an action, or a deletion. */
-  sightOf(key: string): Sight {
-    const isSamePress = this.press.pressedAt() < this.seenAt && this.press.isGoingOn();
-    if (!isSamePress) return this.look(key);
-    const above = this.records.ownersOf(key).flatMap((owner) => this.atPress.get(owner) ?? []);
-    const whole = above.find(({ keys }) => keys.includes(key));
-    return this.atPress.get(key) ?? whole?.narrow([key, ...this.partsOf(key)]) ?? this.look(key);
-  }
 
   /** What the service has of that. */
   partsOf(key: string): string[] {
@@ -102,7 +46,7 @@ export default class Knowledge {
     // What leaves by itself was decided upon before, and so was an action that is on its way. Who was told of a value isn't told of
     // the next one by that failure.
     if (sight && group !== undefined && (what === "call" ? state !== "sent" : isTold))
-      Object.assign(change, { sight: isTold ? this.look(key, true) : this.sightOf(key), found: undefined });
+      Object.assign(change, { sight: this.look(key, isTold), found: undefined });
   }
 
   /** What a change would replace, or decide upon, though its user has not begun with that. */
@@ -169,8 +113,7 @@ export default class Knowledge {
   attend(key: string): (isSure: (path: string) => boolean) => void {
     const { changes, records } = this;
     const family = [key, ...records.ownersOf(key)];
-    const isNews = ({ sight }: Decision) => !!sight.findNews([key], (one) => changes.of(one));
-    const informed = this.decisions.filter((one) => family.includes(one.key) && !isNews(one));
+    const informed = changes.all.filter((one) => one.sight && family.includes(one.key) && !this.findHidden(one));
     const listPaths = () => [...records.seenIn(key), ...changes.of(key).filter(is.edit)].map(({ path }) => path);
     const former = new Map(listPaths().map((path) => [path, records.valueAt(key, path)]));
     const isAll = !!this.readings.of(key)?.isAll;
@@ -179,7 +122,7 @@ export default class Knowledge {
       (isAll || former.get(path) !== undefined) &&
       !records.isSame(former.get(path), records.valueAt(key, path), key, path);
     return (isSure) => {
-      for (const { sight } of informed) sight.look(key);
+      for (const { sight } of informed) sight?.look(key);
       const made = { ...this.made.get(key) };
       // The edit itself has ended by now.
       for (const path of [...former.keys(), ...listPaths()])
@@ -195,14 +138,13 @@ export default class Knowledge {
 
   /** A change was confirmed. What an action has made of the record the next read tells, as far as anybody can know. */
   noteStored(key: string, { values, eTag }: Told, isAction: boolean): void {
-    if (values) return;
-    if (eTag || isAction) this.untold.set(key, { at: this.tick(), eTag });
-    if (!isAction) this.noteChange(key);
+    if (values || !(eTag || isAction)) return;
+    this.untold.set(key, { at: this.tick(), eTag });
   }
 
-  /** The user has changed it, or one that belongs to it. */
-  noteChange(key: string): void {
-    this.changed.set(key, { at: this.tick(), former: this.changed.get(key)?.former ?? this.listReckoned(key) });
+  /** One that belongs to it was changed. */
+  noteBelow(key: string): void {
+    this.changedBelow.set(key, this.tick());
   }
 
   /** Nobody can tell any more what is his own. */
@@ -218,7 +160,7 @@ export default class Knowledge {
     const untold = this.untold.get(key);
     const inform = untold && untold.at < leftAt ? this.attend(key) : undefined;
     return (isTold, eTag, isAll) => {
-      if ((this.changed.get(key)?.at ?? leftAt) < leftAt) this.noteReckoned(key, isTold);
+      if ((this.changedBelow.get(key) ?? leftAt) < leftAt) this.noteReckoned(key, isTold);
       const made = this.made.get(key) ?? {};
       for (const path of Object.keys(made))
         if (!this.records.isSame(made[path], this.records.valueAt(key, path), key, path)) delete made[path];
@@ -230,19 +172,11 @@ export default class Knowledge {
     };
   }
 
-  private listReckoned(key: string): Seen[] {
-    return this.records.seenIn(key).filter(({ isReckoned }) => isReckoned);
-  }
-
-  /** What the service works out from what he has changed is no news to him. */
+  /** What the service works out from what he has changed below is no news to him. */
   private noteReckoned(key: string, isTold: (path: string) => boolean): void {
-    const reckoned = this.listReckoned(key);
+    const reckoned = this.records.seenIn(key).filter(({ isReckoned }) => isReckoned);
     if (!reckoned.every(({ path }) => isTold(path))) return;
-    const { former = [] } = this.changed.get(key) ?? {};
-    this.changed.delete(key);
-    const isSame = ({ path, value }: Seen) =>
-      former.some((one) => one.path === path && this.records.isSame(one.value, value, key, path));
-    for (const { path, value } of reckoned.filter((one) => !isSame(one)))
-      for (const { sight } of this.decisions) sight.note(key, path, value);
+    this.changedBelow.delete(key);
+    for (const { sight } of this.changes.all) for (const { path, value } of reckoned) sight?.note(key, path, value);
   }
 }

@@ -3,14 +3,10 @@ import type Changes from "./Changes";
 import is from "./is";
 import type { Change, Moment, Part, Records, Request, Save, SaveRequest } from "./types";
 
-/** So long after a save, in milliseconds, an application may be at what it does next at the same press. */
-const LONGEST_WORK = 10_000;
-
 /** In which turn, and in which order, changes reach the service. */
 export default class Saves {
   /** In the order in which they were asked for. */
   readonly all = new Set<Save>();
-  private endedAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     private readonly records: Records,
@@ -19,17 +15,6 @@ export default class Saves {
     private readonly underWay: Map<Request, Moment>,
     private readonly tick: () => Moment,
   ) {}
-
-  end(save: Save): void {
-    this.all.delete(save);
-    // An application that calls an action again and again by itself isn't held back for good.
-    if (!save.failure || save.changes.some(is.ofRecord)) this.endedAt = this.tick();
-  }
-
-  /** Whether what users have pressed for may not have come to its end. */
-  areGoingOn(): boolean {
-    return this.all.size > 0 || this.tick() < this.endedAt + LONGEST_WORK;
-  }
 
   /** Whether one of them takes the change along. */
   isAsked(change: Change): boolean {

@@ -22,13 +22,6 @@ export default class Sight {
     return [...this.known].flatMap(([key, { size }]) => (size ? key : []));
   }
 
-  /** What he knows of a part, and of what belongs to that. */
-  narrow(keys: readonly string[]): Sight {
-    const sight = new Sight(this.records, Number.POSITIVE_INFINITY);
-    for (const [key, known] of this.known) if (keys.includes(key)) sight.known.set(key, known);
-    return sight;
-  }
-
   /**
    * @param hiding Edits above what he hasn't seen.
    */

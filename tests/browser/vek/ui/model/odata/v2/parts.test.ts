@@ -1,7 +1,6 @@
 // Records and what belongs to them, as an order's items do: here suppliers with their products. A change of a product
 // changes its supplier, too, whose name tells how often that has happened.
 import Text from "vek/m/Text";
-import userPress from "vek/ui/base/userPress";
 import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
 import ODataMetadata from "vek/ui/model/odata/ODataMetadata";
 import Column from "vek/ui/table/Column";
@@ -492,37 +491,11 @@ test.each([{}, { useBatch: false }])(
   },
 );
 
-test.each([{}, { useBatch: false }])(
-  "who saves and approves at one press approves nothing that the save has brought: %o",
-  async (parameters) => {
-    const { service, model, read, submit } = connect(parameters);
-    await read("/Products(1)");
-    /** As an application does both by one button. */
-    const press = async (name: string) => {
-      userPress.note(false);
-      model.setProperty("/Products(1)/Name", name);
-      await submit();
-      const eTag = model.getETag(model.getObject("/Products(1)"));
-      return outcome((heard) =>
-        model.callFunction("/Praise", { method: "POST", urlParameters: { ID: 1 }, eTag, ...heard }),
-      );
-    };
-    const stored = async () => (await service.call("edit", "Products(1)")).Name;
-    await service.call("edit", "Products(1)", { Price: "77" });
-    expect([await press("Mine"), await stored()]).toMatchObject([{ statusCode: 412 }, "Mine"]);
-    await press("Nuts");
-    expect(await stored()).toBe("Nuts!");
-  },
-);
-
-test("who changes a row, and deletes it at the same press, has decided without the items that are read for that", async () => {
-  const { create, model, submit } = connect(undefined, undefined, "v2parts");
-  const list = create(rowsAt("/Suppliers"));
-  await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
-  model.setProperty("/Suppliers(1)/Name", "Mine");
+test("who saves and deletes at one press isn't refused for what the service has made of his save", async () => {
+  const { model, form, edit, submit } = await showSupplier();
+  edit("/Products(1)/Name", "Nuts");
   await submit();
-  const form = create(rowsAt("Products")).bindObject("/Suppliers(1)");
-  await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+  await until(() => expect(form.getText()).toBe("S1+"));
   expect(await outcome((heard) => model.remove("/Suppliers(1)", heard))).toBeUndefined();
 });
 
@@ -837,10 +810,7 @@ test.each([false, true])(
     if (isChanged) await service.call("edit", "Products(2)", { Name: "Theirs" });
     model.setProperty("/Products(1)/Name", "Nuts");
     await submit();
-    const remove = () => {
-      userPress.note(false);
-      return outcome((callbacks) => model.remove("/Suppliers(1)", callbacks));
-    };
+    const remove = () => outcome((callbacks) => model.remove("/Suppliers(1)", callbacks));
     if (isChanged) {
       expect((await remove()).message).toMatch(/somebody else/i);
       expect(textsOf(form)).toEqual(["Nuts", "Theirs"]);

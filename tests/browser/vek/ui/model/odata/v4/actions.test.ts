@@ -1,4 +1,3 @@
-import userPress from "vek/ui/base/userPress";
 import Sorter from "vek/ui/model/Sorter";
 import { expect, test, vi } from "vitest";
 import { type Any, connect, Row, textsOf, until } from "./company";
@@ -21,13 +20,8 @@ async function showTeam(parameters: object = {}, description = "", areReadAlone 
   const team = create({ text: "{Motto}", rows }).bindObject(bindingInfo);
   await until(() => expect(textsOf(team)[0]).toBe("Ada"));
   const [ada] = team.getRows();
-  const act = (who: Any, group?: string) =>
+  const celebrate = (who: Any, group?: string) =>
     model.bindContext("hr.Celebrate(...)", who.getBindingContext()).setParameter("Years", 1).execute(group);
-  /** By a press of its own. */
-  const celebrate = (who: Any, group?: string) => {
-    userPress.note(false);
-    return act(who, group);
-  };
   const save = (who: Any, text: string) => {
     who.setText(text);
     return model.submitBatch("edit");
@@ -40,7 +34,7 @@ async function showTeam(parameters: object = {}, description = "", areReadAlone 
   };
   const asked = (text: string) =>
     until(async () => expect(JSON.stringify(await service.requests())).toContain(text.replaceAll('"', '\\"')));
-  return { ...connection, team, ada, act, celebrate, save, stored, asked };
+  return { ...connection, team, ada, celebrate, save, stored, asked };
 }
 type Team = Awaited<ReturnType<typeof showTeam>>;
 
@@ -382,46 +376,13 @@ test.each(["before", "after"])(
   },
 );
 
-test.each([true, false])(
-  "who saves and approves at one press approves nothing that the save has brought (short answers: %s)",
-  async (isTerse) => {
-    const { team, ada, act, celebrate, save, service, stored, messages } = await showTeam();
-    await service.call("setTerse", isTerse);
-    await service.call("edit", "EMPLOYEES('2')", { Name: "Bea" });
-    await service.call("edit", "TEAMS('T1')", { Name: "Rivals" });
-    await save(team, "Go");
-    await until(() => expect(textsOf(team)).toContain("Bea"));
-    await expect(act(team)).rejects.toThrow(/somebody else/i);
-    expect([await stored(), messages()]).toMatchObject([
-      { Motto: "Go", feasts: undefined },
-      [expect.stringMatching(/somebody else/i)],
-    ]);
-    await celebrate(team);
-    // Nobody else has changed anything since.
-    for (const [who, text] of [
-      [team, "On"],
-      [ada, "Al"],
-    ] as const) {
-      userPress.note(false);
-      await save(who, text);
-      await act(team);
-    }
-    expect(await stored()).toMatchObject({ Motto: "On", Name: "Al", feasts: 3 });
-  },
-);
-
-test("who changes a row, and approves it at the same press, has decided without the details that are read for that", async () => {
-  const { create, model, service } = connect({ updateGroupId: "edit" });
-  const template = new Row({ text: "{Motto}" });
-  const list = create({ rows: { path: "/TEAMS", template, templateShareable: false } });
-  await until(() => expect(list.getRows().length).toBeGreaterThan(0));
-  const [team] = list.getRows();
-  team.setText("Go");
-  await model.submitBatch("edit");
-  const details = create({ rows: members({ $orderby: "ID" }), bindingContexts: team.getBindingContext() });
-  await until(() => expect(textsOf(details)).toContain("Ada"));
-  await model.bindContext("hr.Celebrate(...)", team.getBindingContext()).setParameter("Years", 1).execute("$auto");
-  expect(await service.call("edit", "TEAMS('T1')")).toMatchObject({ Motto: "Go", Age: 1 });
+test("who saves and approves at one press isn't refused for what the service has made of his save", async () => {
+  const { team, ada, celebrate, save, stored, create } = await showTeam();
+  const name = create({ text: "{Name}", bindingContexts: team.getBindingContext() });
+  await save(ada, "Al");
+  await until(() => expect(name.getText()).toBe("Team T1+"));
+  await celebrate(team);
+  expect(await stored()).toMatchObject({ Name: "Al", feasts: 1 });
 });
 
 test("an action approves nothing that comes with a refresh after the press, though an own save has come in between", async () => {

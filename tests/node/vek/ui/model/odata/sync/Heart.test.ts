@@ -129,34 +129,6 @@ test("who has released an order, and approves it, hears of another total also wh
   expect(heart.findHidden(approval)?.value).toBe("3");
 });
 
-test("who saves, and approves at the same press, goes by what he saw then; what is asked for later goes by what is there", () => {
-  let [now, pressedAt] = [0, 0];
-  const heart = new Heart(
-    new Page(),
-    undefined,
-    () => now,
-    () => pressedAt,
-  );
-  const tell = (key: string, a: string) => heart.tell(key, { a, total: "1" }, heart.tick(), a, true);
-  const news = () => ["order", "item(1)"].map((key) => heart.findHidden(heart.act(key))?.value);
-  for (const key of ["order", "item(1)"]) tell(key, "1");
-  heart.save([heart.enter("order", "b", "mine", "group")]);
-  const [sent] = heart.due();
-  // He taps once more while he waits.
-  now = pressedAt = 1000;
-  tell("item(1)", "theirs");
-  heart.take(sent, { kind: "stored", records: {} });
-  heart.due();
-  // What his own entry has made of the total he need not know.
-  heart.tell("order", { a: "1", b: "mine", total: "2" }, heart.tick(), "2", true);
-  expect(news()).toEqual(["theirs", "theirs"]);
-  now = 20_000;
-  expect(news()).toEqual([undefined, undefined]);
-  now = 2000;
-  pressedAt = 1900;
-  expect(news()).toEqual([undefined, undefined]);
-});
-
 test("an item that was asked for before an action on its order, and comes after it, is read again before it is changed", () => {
   const heart = new Heart(new Page());
   heart.tell("order", { status: "" }, heart.tick(), "1", true);

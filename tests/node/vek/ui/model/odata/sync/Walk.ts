@@ -1,4 +1,4 @@
-import type { Answer, Change, Part, Request, Save, Told } from "vek/ui/model/odata/sync/types";
+import type { Answer, Change, Part, Request, Told } from "vek/ui/model/odata/sync/types";
 import createDice from "./createDice";
 import { FIELDS, KEYS, ownersOf } from "./order";
 import Service from "./Service";
@@ -25,7 +25,6 @@ export default class Walk {
   private readonly showsItems;
   /** The model makes a save of whatever leaves by itself. */
   private readonly hasOwnSaves;
-  private readonly toRelease = new Set<Save>();
   /** Has what is being typed entered. */
   private leaveField?: () => void;
 
@@ -105,7 +104,7 @@ export default class Walk {
     } else if (kind < 8) {
       this.story.push(`colleague enters ${key}/${field} = c${step}`);
       this.service.changeElsewhere(key, { [field]: `c${step}` });
-    } else if (kind < 10) this.save(!this.dice.next(4));
+    } else if (kind < 10) this.save();
     else if (kind < 12) this.heart.read(this.dice.of(KEYS));
     else if (kind === 12 && key !== "order" && !this.dice.next(3)) this.delete(key);
     else if (kind === 13 && key !== "order" && !this.dice.next(3)) {
@@ -147,7 +146,6 @@ export default class Walk {
   private delete(key: string): void {
     if (!FIELDS.some((field) => this.trust.isOnShow(`${key}/${field}`))) return;
     this.story.push(`user deletes ${key}`);
-    this.trust.press();
     this.trust.toDelete.add(key);
     const deletion = this.heart.delete(key, "form");
     if (!this.trust.hasView(deletion)) this.trust.noteView(deletion, key);
@@ -182,7 +180,6 @@ export default class Walk {
   private release(isAlone: boolean, entry?: string): void {
     if (!this.page.known.has("order")) return;
     this.story.push(`user releases the order${isAlone ? "" : " with the next save"}`);
-    this.trust.press();
     const release = this.heart.act("order", isAlone ? undefined : "form");
     this.trust.noteView(release);
     if (isAlone && entry) {
@@ -262,38 +259,14 @@ export default class Walk {
     }
   }
 
-  /** @param isToRelease Whether the application goes on to release the order, all at one press. */
-  private save(isToRelease = false): void {
-    this.story.push(`user saves${isToRelease ? ", and releases the order" : ""}`);
-    this.trust.press();
+  private save(): void {
+    this.story.push("user saves");
     const changes = this.heart.changes.filter(({ group }) => group);
     // What is on its way was decided upon before, and isn't sent again.
     for (const change of changes)
       if (change.what === "call" && change.state !== "sent") this.trust.noteView(change);
       else if (change.what === "deletion" && this.trust.isTold(change)) this.trust.noteView(change, change.key);
-    const save = this.heart.save(changes);
-    this.trust.saves.push(save);
-    // What comes of records that he hasn't changed nobody compares.
-    if (isToRelease && this.heart.saves.listFamilies(changes).includes("order")) this.toRelease.add(save);
-  }
-
-  /** What an application does once it hears of the end of a save. @returns Whether there was anything. */
-  private goOn(): boolean {
-    const save = [...this.toRelease].find((one) => !this.heart.saves.all.has(one));
-    if (!save) return false;
-    this.toRelease.delete(save);
-    const release = () => {
-      if (!this.page.known.has("order")) return;
-      this.story.push("the order is released after the save");
-      const call = this.heart.act("order");
-      this.trust.noteView(call);
-      this.leave(call);
-    };
-    if (save.failure) return true;
-    // Some have the page read again before.
-    if (this.dice.next(2)) release();
-    else this.refresh(KEYS, undefined, release);
-    return true;
+    this.trust.saves.push(this.heart.save(changes));
   }
 
   /** He enters anew what is wrong, or has been turned down. */
@@ -334,7 +307,6 @@ export default class Walk {
   private sendDue(): void {
     if (!this.hasOwnSaves) this.heart.leave();
     for (const request of this.heart.due()) this.send(request);
-    if (this.goOn()) this.sendDue();
   }
 
   private send(request: Request): void {
@@ -378,7 +350,7 @@ export default class Walk {
   }
 
   /** A list or a form shows some fields of some records. */
-  private refresh(keys: readonly string[], fields?: readonly string[], onRead?: () => void): void {
+  private refresh(keys: readonly string[], fields?: readonly string[]): void {
     const leftAt = this.heart.tick();
     let answers: [key: string, told: Told][];
     this.line.push({
@@ -396,7 +368,6 @@ export default class Walk {
           if (known && !Object.keys(values).every((field) => field in known))
             this.trust.faults.push(`${key} has been read, and isn't on show`);
         }
-        if (!isLost) onRead?.();
       },
     });
   }

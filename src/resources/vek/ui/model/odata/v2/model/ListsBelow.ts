@@ -60,11 +60,11 @@ export default class ListsBelow extends Helper {
     if (link && !below.length && chronicle.isOld(key, [], MOMENT)) inquiries.readShown(key, list._getGroupId());
   }
 
-  /** How many entries they have, also those to which the user has yet to scroll. Where there are no lists, nobody knows. */
+  /** How many entries they have, also those to which the user has yet to scroll. */
   count(key: string): number {
-    const lists = this.find(new Set([key]), []).map(({ binding }) => binding);
-    const isCounted = lists.length > 0 && lists.every((list) => list._isShownCounted());
-    return isCounted ? lists.reduce((sum, list) => sum + list._countShown(), 0) : Number.POSITIVE_INFINITY;
+    const countOf = (list: ODataListBinding) =>
+      list._isShownCounted() ? list._countShown() : Number.POSITIVE_INFINITY;
+    return this.find(new Set([key]), []).reduce((sum, { binding }) => sum + countOf(binding), 0);
   }
 
   private find(keys: ReadonlySet<string>, spared: readonly string[]) {

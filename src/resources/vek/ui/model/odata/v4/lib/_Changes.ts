@@ -1,4 +1,3 @@
-import userPress from "vek/ui/base/userPress";
 import sentChanges from "../../../sentChanges";
 import conversion from "../../../type/conversion";
 import type { Value, Values } from "../../../types";
@@ -78,12 +77,7 @@ export default class Changes implements Listener {
 
   constructor(private readonly requestor: Requestor) {
     this.records = new Records(requestor);
-    this.heart = new Heart(
-      this.records,
-      this,
-      () => performance.now(),
-      () => userPress.beganAt,
-    );
+    this.heart = new Heart(this.records, this, () => performance.now());
     this.marks = new Marks(this);
     this.exchange = new Exchange(requestor, this);
   }
