@@ -421,3 +421,22 @@ test("however many forms lack their records, what the service has said of each i
   }
   expect(words).toHaveBeenCalledTimes(forms.length);
 });
+
+test.each(BOTH)(
+  "why a part of a record over %s is missing is told until its user goes back to the one before",
+  async (name) => {
+    const { forms, model, service, told } = await open(name, 2);
+    const [[first], [second]] = forms;
+    const [link, parameters] = name === "V2" ? ["Supplier", {}] : ["Team", { $select: "ID,Name" }];
+    const part: Any = own(new Text({ text: "{Name}", models: model } as object));
+    part.setBindingContext(first.getBindingContext());
+    part.bindObject({ path: link, parameters });
+    await until(() => expect(part.getText()).toMatch(/./));
+    await SERVICES[name].failNext(service, link, 500);
+    part.setBindingContext(second.getBindingContext());
+    await until(() => expect(told()).toHaveLength(1));
+    part.setBindingContext(first.getBindingContext());
+    await read(second);
+    expect(told()).toEqual([]);
+  },
+);

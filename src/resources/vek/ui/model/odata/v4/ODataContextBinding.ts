@@ -62,6 +62,8 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       if (!this._takeContext(context) || !this.isRelative()) return;
       if (!this.oElementContext && !this.oContext) return;
       this._oArrival?.beginAnew();
+      // That was missing of the former one.
+      if (this._oArrival) this._oArrival.failure = undefined;
       const known = this._oKnownElements.get(context ?? this);
       const isOutdated = known && hasLostEntity(known);
       if (isOutdated) known._leavePath();
