@@ -499,6 +499,17 @@ test("who saves and deletes at one press isn't refused for what the service has 
   expect(await outcome((heard) => model.remove("/Suppliers(1)", heard))).toBeUndefined();
 });
 
+test("who deletes a row, and opens its details before he saves, has decided without them", async () => {
+  const { create, model, submit } = connect(undefined, undefined, "v2parts");
+  const list = create(rowsAt("/Suppliers"));
+  await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+  const removed = outcome((heard) => model.remove("/Suppliers(1)", { groupId: "changes", ...heard }));
+  const form = create(rowsAt("Products")).bindObject("/Suppliers(1)");
+  await until(() => expect(textsOf(form)).toEqual(["P1", "P2"]));
+  await submit();
+  expect(await removed).toBeUndefined();
+});
+
 test.each([{}, { useBatch: false }])(
   "who calls an action again after its answer was lost decides upon what it has made of its record: %o",
   async (parameters) => {

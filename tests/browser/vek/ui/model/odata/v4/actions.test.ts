@@ -385,6 +385,23 @@ test("who saves and approves at one press isn't refused for what the service has
   expect(await stored()).toMatchObject({ Name: "Al", feasts: 1 });
 });
 
+test("who approves a row, and opens its details while that waits for a save, has decided without them", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  const template = new Row({ text: "{Motto}" });
+  const list = create({ rows: { path: "/TEAMS", template, templateShareable: false } });
+  await until(() => expect(list.getRows().length).toBeGreaterThan(0));
+  const [team] = list.getRows();
+  await service.hold("PATCH");
+  team.setText("Go");
+  const saved = model.submitBatch("edit");
+  const done = model.bindContext("hr.Celebrate(...)", team.getBindingContext()).setParameter("Years", 1).execute();
+  const details = create({ rows: members({ $orderby: "ID" }), bindingContexts: team.getBindingContext() });
+  await until(() => expect(textsOf(details)).toContain("Ada"));
+  await service.release();
+  await Promise.all([saved, done]);
+  expect(await service.call("edit", "TEAMS('T1')")).toMatchObject({ Motto: "Go", Age: 1 });
+});
+
 test("an action approves nothing that comes with a refresh after the press, though an own save has come in between", async () => {
   const { team, ada, celebrate, model, service, requests, asked } = await showTeam();
   await service.hold("Celebrate");

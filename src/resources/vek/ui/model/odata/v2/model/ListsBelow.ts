@@ -60,11 +60,13 @@ export default class ListsBelow extends Helper {
     if (link && !below.length && chronicle.isOld(key, [], MOMENT)) inquiries.readShown(key, list._getGroupId());
   }
 
-  /** How many entries they have, also those to which the user has yet to scroll. */
+  /** How many entries they have, also those to which the user has yet to scroll. Without any list, nobody knows. */
   count(key: string): number {
     const countOf = (list: ODataListBinding) =>
       list._isShownCounted() ? list._countShown() : Number.POSITIVE_INFINITY;
-    return this.find(new Set([key]), []).reduce((sum, { binding }) => sum + countOf(binding), 0);
+    const lists = this.find(new Set([key]), []);
+    const isUnknown = !lists.length && !this.helpers.records.partsOf(key).length;
+    return isUnknown ? Number.POSITIVE_INFINITY : lists.reduce((sum, { binding }) => sum + countOf(binding), 0);
   }
 
   private find(keys: ReadonlySet<string>, spared: readonly string[]) {

@@ -206,6 +206,9 @@ export default class Records implements HeldRecords {
     ]),
   ];
 
+  /** Who has no list on show misses nothing when one is read. */
+  countParts = (address: string): number => (this.partsOf(address).length ? 0 : Number.POSITIVE_INFINITY);
+
   noteAdded(owner: string, address: string, answer: Values): void {
     this.put(address, answer);
     this.added.set(owner, { ...this.added.get(owner), [address]: this.recordOf(address) as Values });
