@@ -137,6 +137,13 @@ test("A cell that is wrong only within its rule tells the reason when it is open
   expect(cells(0)[0].contains(document.activeElement)).toBe(true);
 });
 
+test("A thumb meets the way to the next wrong cell.", async () => {
+  await create("approval");
+  await expect.element(page.getByText("Go to the next one")).toBeVisible();
+  const { height } = page.getByText("Go to the next one").element().getBoundingClientRect();
+  expect(height).toBeGreaterThanOrEqual(24);
+});
+
 test("The user types on while the app refreshes the model.", async () => {
   const { model, table } = await create();
   await edit(0, 0, "1");
