@@ -104,7 +104,7 @@ export default class Walk {
       (await this.takeAll(steps)) ??
       // Whatever has happened, nothing may keep page and service from agreeing now.
       (await this.takeAll([{ do: "answer", isYes: false }])) ??
-      (await this.takeAll(["fail", "speed up", "leave", "refresh", "save", "refresh", "save"]));
+      (await this.takeAll(["fail", "speed up", "leave", "refresh", "save", "refresh", "save", "refresh", "save"]));
     if (fault) return fault;
     reference.checkSaved(backend.hasPendingChanges());
     // What has failed may have been taken back.
