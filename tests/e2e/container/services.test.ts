@@ -408,6 +408,7 @@ test.each(["android", "windows"] as const)(
     expect(await page.getByRole("toolbar").count()).toBe(0);
     await page.mouse.dblclick(100, 100);
     await page.getByRole("button", { name: "Settings" }).click();
+    await page.getByText("Reset").waitFor();
     const reached: (string | null | undefined)[] = [];
     for (let times = 0; times < 6; times++) {
       await page.keyboard.press("Tab");
