@@ -414,7 +414,7 @@ test("who is told that an entry wasn't taken can still read it once a list has c
 
 test("however many forms lack their records, what the service has said of each is read once", async () => {
   const { forms, model, service } = await open("V2", 5);
-  const words = vi.spyOn(model._oHelpers.refusedEntries, "reasonsOf");
+  const words = vi.spyOn(model._oHelpers.failedReads, "reasonsOf");
   for (const [form] of forms) {
     await SERVICES.V2.failNext(service, "GET", 500);
     await read(form);

@@ -98,13 +98,13 @@ const readingBinding = {
 
   /** @param none How the service has said that there is no such record. Apps hear of that by the missing data, and users by a message. */
   fireDataReceived<This extends Reading>(this: This, answer?: Values, none?: RequestError): This {
-    const { notices, unanswered } = this.oModel._oHelpers;
+    const { failedReads, unanswered } = this.oModel._oHelpers;
     const { error } = answer ?? {};
     if (UnansweredReads.isMeant(error)) unanswered.noteBinding(this, error.statusCode ?? 0);
     else if (answer?.data && !this._mayLackMore?.()) unanswered.forget(this);
     Binding.prototype.fireDataReceived.call(this, answer);
     if (none) this._getArrival().failure = none;
-    notices.noteRead(error ?? none);
+    failedReads.note(error ?? none);
     return this;
   },
 

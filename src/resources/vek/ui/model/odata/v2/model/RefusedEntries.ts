@@ -96,10 +96,6 @@ export default class RefusedEntries extends Helper implements Words {
     );
   }
 
-  reasonsOf(failure: RequestError): string[] {
-    return readMessages.reasonsOf(failure);
-  }
-
   nameOf(key: string): string {
     return this.model.getProperty(`/${key}`) ? nameRecord(this.model, key, this.store.owners.of(key)) : "";
   }
