@@ -32,6 +32,8 @@ interface ODataMessageParser extends Declared<typeof ODataMessageParser> {
   _lastMessages: Message[];
   /** For what was refused in a `$batch`: the handle that its requests share. */
   _mBatchOfRefusal: WeakMap<Message, object>;
+  /** By answer: the change set that it was read for last. */
+  _mRefusedSets: WeakMap<ODataResponse, readonly Request[]>;
 }
 
 const TYPES: Record<string, string | undefined> = {
@@ -54,6 +56,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       this._headerField = "vek-message";
       this._lastMessages = [];
       this._mBatchOfRefusal = new WeakMap();
+      this._mRefusedSets = new WeakMap();
     },
 
     getHeaderField(): string {
@@ -110,28 +113,31 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
     },
 
     _parseBody(exchange: Exchange): Message[] {
-      const { body = "", headers } = exchange.response;
+      const { request, response } = exchange;
+      const { body = "", headers } = response;
+      // An answer that refuses several requests comes here for each, and all that it says is told with the first.
+      const set = request?._changeSet;
+      if (set && this._mRefusedSets.get(response) === set) return [];
+      if (set) this._mRefusedSets.set(response, set);
       const given = readMessages.fromBody(body, headerOf("Content-Type", headers) ?? "");
       const [main, detail] = given;
       const isRepeated = detail && (main.code ?? "") === (detail.code ?? "") && textOf(main) === textOf(detail);
-      const messages = (isRepeated ? given.slice(1) : given).flatMap((one) => this._createRefusal(one, exchange));
-      helpersOf(this)?.refusedEntries.follow(messages, exchange.request);
+      const messages = (isRepeated ? given.slice(1) : given).map((one) => this._createRefusal(one, exchange));
+      helpersOf(this)?.refusedEntries.follow(messages, request);
       return messages;
     },
 
-    /** An answer that refuses several requests comes here for each. A message is told for the one that it is about. */
-    _createRefusal(given: ServiceMessage, exchange: Exchange): Message[] {
+    /** @param exchange Of the first request that the answer refuses. The message may be about another one. */
+    _createRefusal(given: ServiceMessage, exchange: Exchange): Message {
       const { request, response } = exchange;
       const all = request?._changeSet ?? [];
       const target = String(given.propertyref || given.target || "").replace(TRANSIENT, "");
-      if (all.length < 2 || target.startsWith("/"))
-        return [this._nameUnseen(this._createMessage(given, exchange, true), response)];
-      const refused = findRefused(all, given, response);
-      if (refused ? refused !== request : request !== all[0]) return [];
-      const message = this._createMessage(given, exchange, true);
-      if (refused) return [this._nameUnseen(message, response)];
+      const refused = target.startsWith("/") ? request : findRefused(all, given, response);
+      const own = refused && { url: refused.requestUri, method: refused.method, response, request: refused };
+      const message = this._createMessage(given, own ?? exchange, true);
+      if (refused || !all.length) return this._nameUnseen(message, response);
       message.setTarget("");
-      return [this._nameUnseen(message, response, this._findCommon(all))];
+      return this._nameUnseen(message, response, this._findCommon(all));
     },
 
     /** Where no field is marked, the text tells whose record is meant. */

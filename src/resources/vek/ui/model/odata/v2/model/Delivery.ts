@@ -229,7 +229,8 @@ function matchAnswers(elements: Travelling[], answers: BatchAnswer[]): [QueuedRe
  * new entity, such as an order's first item, tells where it belongs.
  */
 function nameEach(requests: Request[]): void {
-  for (const request of requests) Object.assign(request, { contentId: undefined, referringUri: undefined });
+  for (const request of requests)
+    Object.assign(request, { contentId: undefined, referringUri: undefined, _changeSet: undefined });
   if (requests.length < 2) return;
   for (const [index, request] of requests.entries()) {
     request._changeSet = requests;
