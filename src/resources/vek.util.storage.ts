@@ -6,7 +6,10 @@ export type BackingStore = Pick<Storage, "getItem" | "setItem" | "removeItem" | 
 
 export type StorageWrapper = ReturnType<typeof wrap>;
 
-/** Values as JSON under prefixed keys. Whatever the store throws shows as false or null. */
+/**
+ * Values as JSON under prefixed keys. Whatever the store throws shows as false or null. What an app's own store answers,
+ * such as whether there was an entry, tells nothing of success.
+ */
 function wrap(source: string | BackingStore, givenPrefix?: string) {
   const prefix = `${givenPrefix || DEFAULT_PREFIX}-`;
   let found: { store?: BackingStore } | undefined;
@@ -34,13 +37,13 @@ function wrap(source: string | BackingStore, givenPrefix?: string) {
     getType: (): string => (typeof source === "string" ? source : (source.getType?.() ?? "unknown")),
 
     put: (id: string, value: unknown): boolean =>
-      Boolean(id) && succeeds((at) => at.setItem(prefix + id, JSON.stringify(value))),
+      Boolean(id) && succeeds((at) => void at.setItem(prefix + id, JSON.stringify(value))),
 
     // biome-ignore lint/suspicious/noExplicitAny: the caller knows what was stored.
     get: <Value = any>(id: string): Value | null =>
       (id ? attempt((at) => JSON.parse(at.getItem(prefix + id) as string)) : null) ?? null,
 
-    remove: (id: string): boolean => Boolean(id) && succeeds((at) => at.removeItem(prefix + id)),
+    remove: (id: string): boolean => Boolean(id) && succeeds((at) => void at.removeItem(prefix + id)),
 
     /** Removes the entries whose ids begin so. False for an empty store too. */
     removeAll: (idPrefix = ""): boolean =>
@@ -52,7 +55,7 @@ function wrap(source: string | BackingStore, givenPrefix?: string) {
       }),
 
     /** Empties the whole store, also of what others have put there. */
-    clear: (): boolean => succeeds((at) => at.clear()),
+    clear: (): boolean => succeeds((at) => void at.clear()),
   };
 }
 
