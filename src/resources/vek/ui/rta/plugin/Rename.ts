@@ -73,6 +73,8 @@ const Rename = defineClass("vek.ui.rta.plugin.Rename").extends(
       if (!this._aSelected.includes(overlay) || !this.isRenameEnabled(overlay)) return;
       if (this.getDesignTime()?.getSelectionMode() === "Multi") return;
       this.startEdit(overlay);
+      // The selection hears this click next, and turns round what it finds.
+      overlay.setSelected(true);
       event.preventDefault();
     },
 
