@@ -129,6 +129,7 @@ const Input = defineClass("vek.m.Input").extends(
     onAfterRendering() {
       InputBase.prototype.onAfterRendering.call(this);
       if (!this._oUsedSuggestions?.popup.control || this._bFullScreen) return;
+      this._resizePopup();
       this._sPopupResizeHandler = ResizeHandler.register(this.getDomRef() as HTMLElement, () => this._resizePopup());
     },
 
