@@ -217,7 +217,7 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
         this._oTokenizer._oDeleted.delete(token);
         token.destroy();
       }
-      if (!this.isOpen()) this._fireFinish();
+      this._fireFinish();
     },
 
     /** A phone's dialog is left by closing it. */
