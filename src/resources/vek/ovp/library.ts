@@ -5,6 +5,7 @@ import log from "vek.util.log";
 const library = defineLibrary(
   {
     name: "vek.ovp",
+    version: "1.42.9",
     dependencies: ["vek.ui.core", "vek.ui.layout", "vek.ui.generic.app", "vek.m", "vek.ui.comp"],
     description: "Vek Pelto library of the overview page and its cards",
   },
