@@ -14,8 +14,8 @@ export default chartCard({
     const [measure, dimension] = [dataset?.getMeasures()[0], dataset?.getDimensions()[0]];
     if (!measure || !dimension) return;
     frame.destroyFeeds();
-    frame.addFeed(new FeedItem({ uid: "size", type: "Measure" }).setValues([measure.getIdentity()]));
-    frame.addFeed(new FeedItem({ uid: "color", type: "Dimension" }).setValues([dimension.getIdentity()]));
+    frame.addFeed(new FeedItem({ uid: "size", type: "Measure" }).setValues([measure._getKey()]));
+    frame.addFeed(new FeedItem({ uid: "color", type: "Dimension" }).setValues([dimension._getKey()]));
     const { interaction, ...look } = cardLook(card._getProperties().navigation);
     frame.setVizProperties({
       ...look,
