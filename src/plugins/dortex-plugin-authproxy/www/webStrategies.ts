@@ -1,5 +1,6 @@
 // Runs the challenge flows for the requests that the native side makes by itself, and reports how they ended.
 import type { StrategyRequest } from "../../../container/calls";
+import { listen } from "../../common/notices";
 import type { FlowError } from "../../common/signOn";
 import { callNative } from "./native";
 import oauth2 from "./oauth2";
@@ -37,7 +38,7 @@ function logFailure(flow: string, error?: FlowError): void {
   console.log(`Failed to authenticate with ${flow}. ${error?.message}`);
 }
 
-document.addEventListener(
+listen(
   "deviceready",
   () => callNative(runFlow, (error) => console.log(`Error initializing web strategies: ${error}`), "initWebStrategies"),
   { once: true },

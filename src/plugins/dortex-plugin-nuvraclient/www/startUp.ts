@@ -1,3 +1,4 @@
+import { listen } from "../../common/notices";
 import type { Operation } from "../../dortex-plugin-logon/www/common/modules/controller/types";
 import type { LogonView } from "../../dortex-plugin-logon/www/common/modules/screens/types";
 import { client, loadTranslations, text } from "./client";
@@ -21,8 +22,8 @@ export function prepareFirstScreen(): void {
 /** Starts the client, and starts it again after a logon that has failed. */
 export function onDeviceReady(): void {
   vek.logon.Utils.logPerformanceMessage("NuvraClient onDeviceReady");
-  document.addEventListener("offline", onOffline);
-  document.addEventListener("online", onOnline);
+  listen("offline", onOffline);
+  listen("online", onOnline);
   loadTranslations(() => {
     if (!device.uuid) {
       tellStorageRefused();

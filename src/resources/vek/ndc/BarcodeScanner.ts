@@ -159,7 +159,12 @@ function lookUpPlugin(): void {
   log.error("BarcodeScanner: The plugin container.barcodeScanner is missing.");
 }
 
-for (const type of SETTINGS_EVENTS) document.addEventListener(type, checkFeature);
+/** On Windows, plugins tell each other what has happened on a queue of their own. */
+const queue = objects.getObject("container.appEvents") as EventTarget | undefined;
+for (const type of SETTINGS_EVENTS) {
+  document.addEventListener(type, checkFeature);
+  queue?.addEventListener(type, checkFeature);
+}
 checkFeature();
 
 export default BarcodeScanner;

@@ -1,5 +1,6 @@
 // While the vault is locked the page lies behind the curtain, and only the user who has left it gets it back.
 import type { DeviceUser, LogonState, MultiUserInfo } from "../../../../container/logon/records";
+import { listen } from "../../../common/notices";
 import { client } from "../client";
 import log, { describe } from "../log";
 import { isLocalPage } from "../platform";
@@ -18,7 +19,7 @@ export const formerUser = (): DeviceUser | undefined =>
 /** Runs before the page's first paint, long before the logon does. */
 export function guardPage(): void {
   if (!isLocalPage()) container.curtain.draw();
-  document.addEventListener("resume", onResume);
+  listen("resume", onResume);
 }
 
 export function coverForLogon(users: MultiUserInfo | undefined): void {
