@@ -1,5 +1,4 @@
 // A page may not talk to other origins, read their cookies or set every header: the local server does it in its place.
-import { haveSameOrigin } from "../addresses";
 import type { FailureKind } from "../calls";
 import { platformId } from "../device";
 
@@ -81,10 +80,4 @@ export const isGatewayFailure = ({ status }: { status: number }): boolean => [50
 
 export function headerOf({ headers }: { headers?: Record<string, string> }, name: string): string | undefined {
   return Object.entries(headers ?? {}).find(([key]) => key.toLowerCase() === name.toLowerCase())?.[1];
-}
-
-/** A redirect to another origin has lost the credentials. */
-export function asksForPassword(answer: Answer, request: Request): boolean {
-  const scheme = headerOf(answer, "www-authenticate") ?? "basic";
-  return answer.status === 401 && /\bbasic\b/i.test(scheme) && haveSameOrigin(answer.url, request.url);
 }

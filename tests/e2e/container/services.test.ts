@@ -49,23 +49,25 @@ test("who takes back the consent to usage records in one window is not recorded 
   expect(await windows[1]("log", "habit", {}, "")).toEqual({ error: "not_initialized" });
 });
 
-test("what a server answers by a logon page has not arrived, and usage records stay for the next upload", async () => {
-  const { page, core } = await openContainer();
-  const [logging, usage] = [service(page, "Logging"), service(page, "Usage")];
-  await register(core);
-  await page.evaluate(() =>
-    container.exec(null, null, "AuthProxy", "enableSAML2", [{ challengeHeaderName: "X-Login" }]),
-  );
-  await page.route("**/local/relay", async (route) => {
-    const headers = { "X-Relay": encodeURIComponent(JSON.stringify({ status: 200, headers: { "x-login": "due" } })) };
-    await route.fulfill({ headers, body: "<p>Sign in</p>" });
-  });
-  await usage("init", `${server.url}/clientusage`, "key", 3);
-  await usage("log", "habit", {}, "");
-  expect(await usage("uploadReport")).toEqual({ error: "upload_failed" });
-  expect(JSON.parse(await usage("getReports")).records).toMatchObject([{ key: "habit" }]);
-  expect(await logging("uploadLog", {})).toMatchObject({ error: { statusCode: 200 } });
-});
+test.each(["android", "windows"])(
+  "on %s, what a server answers by a logon page has not arrived, and usage records stay for the next upload",
+  async (platform) => {
+    // Without the module that would open the page.
+    const { page, core } = await openContainer({ platform, plugins: ["dortex-plugin-authproxy.AuthProxy"] });
+    const [logging, usage] = [service(page, "Logging"), service(page, "Usage")];
+    await register(core);
+    await page.evaluate('vek.AuthProxy.SAML2.enable({ challengeHeaderName: "X-Login" })');
+    await page.route("**/local/relay", async (route) => {
+      const headers = { "X-Relay": encodeURIComponent(JSON.stringify({ status: 200, headers: { "x-login": "due" } })) };
+      await route.fulfill({ headers, body: "<p>Sign in</p>" });
+    });
+    await usage("init", `${server.url}/clientusage`, "key", 3);
+    await usage("log", "habit", {}, "");
+    expect(await usage("uploadReport")).toEqual({ error: "upload_failed" });
+    expect(JSON.parse(await usage("getReports")).records).toMatchObject([{ key: "habit" }]);
+    expect(await logging("uploadLog", {})).toMatchObject({ error: { statusCode: 200 } });
+  },
+);
 
 test("each user of a device has a log of their own, and usage records, which go with the user", async () => {
   const { page, core } = await openContainer({ platform: "ios" });
