@@ -3,7 +3,7 @@ import { Table } from "./database";
 type Failure = ((error: unknown) => void) | null;
 type Done = (() => void) | null;
 
-export const preferenceTable = new Table<unknown>("preferences");
+const preferenceTable = new Table<unknown>("preferences");
 
 /** Named values that outlive the app's run. */
 export const preferences = {

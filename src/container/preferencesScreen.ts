@@ -1,4 +1,3 @@
-import { preferenceTable } from "./preferences";
 import { type ScreenDefinition, SettingsScreen } from "./ui/SettingsScreen";
 
 type Failure = ((error: unknown) => void) | null;
@@ -14,7 +13,7 @@ export const preferencesScreen = {
 
   /** `report` is called for every stored change, for every button that asks for it, and when the screen closes. */
   showPreferencesScreen(report: (result: string) => void, failure?: Failure, definition = configured): void {
-    if (definition) new SettingsScreen(definition, preferenceTable, report).open().catch(failure ?? reportError);
+    if (definition) new SettingsScreen(definition, report).open().catch(failure ?? reportError);
     else queueMicrotask(() => failure?.("No screen has been configured"));
   },
 };

@@ -26,8 +26,7 @@ test("what a question over the settings leads to leaves the page covered by the 
     confirmMessage: "Sure?",
     callbackOnPress: true,
   } as const;
-  const store = { entries: async () => [] } as never;
-  await new SettingsScreen({ preferences: [{ Passcode: [entry] }] }, store, () => {}).open();
+  await new SettingsScreen({ preferences: [{ Passcode: [entry] }] }, () => {}).open();
   await page.getByRole("button", { name: "Change" }).click();
   coverPage(unlockScreen);
   onTestFinished(() => coverPage(null));
