@@ -32,7 +32,7 @@ async function start({ platform, builtIn, saved = {}, hasVault = true, plugins =
       if (found.length) success(Object.fromEntries(found));
       else failure?.("nothing");
     },
-    setPreferenceValue: (key, value) => void Object.assign(stored, { [key]: value }),
+    setPreferenceValue: (key, value, done) => Object.assign(stored, { [key]: value }) && done?.(),
     setPreferenceValues: (values, done) => Object.assign(stored, structuredClone(values)) && done?.(),
     configurePreferencesScreen: (definition, done) => Object.assign(settings, { definition }) && done?.(),
     showPreferencesScreen: (report, _, definition = settings.definition) =>
@@ -246,6 +246,19 @@ test.each([
   expect(entries.find(({ key }) => key === "ResetSettings")?.confirmMessage).toContain("Ines, Lars");
   settings.report("deleteUser");
   expect(take("removeDeviceUser").args).toEqual(["7"]);
+});
+
+test("the button for screen sharing switches the privacy screen, which is on at first, for the next start", async () => {
+  const { page, settings, stored, take, next } = await start({ saved: SAVED });
+  const exit = vi.spyOn(page.container, "exitApp").mockImplementation(() => {});
+  take("clear").succeed();
+  const opener = await next("add");
+  for (const isOn of [false, true]) {
+    opener.succeed();
+    settings.report("PrivacyScreenEnabled");
+    expect(stored["dortex-plugin-privacyscreen/PrivacyScreenEnabled"]).toBe(isOn);
+  }
+  expect(exit).toHaveBeenCalledTimes(2);
 });
 
 test("who deletes the own user from a device leaves no views behind, and those of others stay", async () => {
