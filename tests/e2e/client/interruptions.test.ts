@@ -321,7 +321,7 @@ test("the next start sends a device token that the app's end has kept from the s
   await user.signInWith(KORV_LINK);
   await user.register();
   await user.page.evaluate(() => {
-    vek.Push.registerForNotification = () => {};
+    vek.Push.registerForNotification = async () => {};
   });
   await user.setPasscode();
   await user.screen.locator("#continue").waitFor();

@@ -46,6 +46,7 @@ export class Device {
   static async unpack(): Promise<Device> {
     const device = new Device(await newPage());
     await device.connect();
+    await device.page.addInitScript(waitForever);
     await device.start();
     return device;
   }
@@ -138,9 +139,13 @@ export class Device {
       },
     },
     AuthProxy: {
-      sendRequest2: () => {
+      sendRequest2: async (method, url, headers, body) => {
         if (this.isServerAway) throw { errorCode: -110, description: "Connection refused" };
-        return { status: 200, headers: {} };
+        const address = String(url).replace(new URL(LAUNCHPAD).origin, server.url);
+        const authorization = toBasic(this.connection?.registrationContext);
+        const options = { method: String(method), headers: { ...(headers as object), authorization }, body };
+        const answer = await fetch(address, options);
+        return { status: answer.status, headers: {}, responseText: await answer.text() };
       },
       putLogonCookiesIntoWebview: () => undefined,
     },
@@ -222,8 +227,8 @@ export class Device {
     return this.core();
   }
 
-  private askKorv(method: string, { user, password }: RegistrationContext, connection = ""): Promise<Response> {
-    const headers = { authorization: `Basic ${btoa(`${user}:${password}`)}`, "content-type": "application/json" };
+  private askKorv(method: string, context: RegistrationContext, connection = ""): Promise<Response> {
+    const headers = { authorization: toBasic(context), "content-type": "application/json" };
     const url = `${server.url}/odata/applications/latest/${this.appId}/Connections${connection}`;
     return fetch(url, { method, headers, body: method === "POST" ? "{}" : undefined });
   }
@@ -269,6 +274,17 @@ export class Device {
     const body = `<!doctype html><script src="${href}"></script><title>Work</title><h1>My work</h1>`;
     await route.fulfill({ contentType: "text/html", body });
   }
+}
+
+const toBasic = ({ user, password }: RegistrationContext = {}) => `Basic ${btoa(`${user}:${password}`)}`;
+
+/** Whoever leaves a page only because the time is up for work that never ends stays there. */
+function waitForever(): void {
+  const wait = setTimeout;
+  const longest = 10_000;
+  Object.assign(globalThis, {
+    setTimeout: (...args: Parameters<typeof setTimeout>) => args[1] !== longest && wait(...args),
+  });
 }
 
 /** The built client, with the adapter right behind the bridge. */
