@@ -25,7 +25,8 @@ export function onDeviceReady(): void {
   listen("offline", onOffline);
   listen("online", onOnline);
   loadTranslations(() => {
-    if (!device.uuid) {
+    // A company's container may give none at all.
+    if (device.uuid === "") {
       tellStorageRefused();
       return;
     }
