@@ -44,7 +44,8 @@ export function retryOnReturn(): void {
   if (!url) return;
   vek.AppPreferences.setPreferenceValue("failingUrl", url);
   // Anyone can link to this page and name any address, even one that would run as a script.
-  if (isUrl(url) && container.hasFailed(url)) onReturn(() => container.returnTo(url));
+  const failed = container.takeFailedAddress();
+  if (isUrl(url)) onReturn(async () => (await failed) === url && container.returnTo(url));
 }
 
 // For the scripts that a company adds to the pages.
