@@ -228,6 +228,17 @@ test("the tips are told to whoever doesn't see them, and not only the way on", a
   expect(await page.textContent(`#${describer}`)).toContain("screen reader");
 });
 
+test.each([
+  [320, 480],
+  [568, 320],
+])("on a small phone of %d × %d pixels the way on from the tips is in sight", async (width, height) => {
+  const page = await newPage({ viewport: { width, height } });
+  await page.goto("/FirstUseTips.html");
+  const button = page.getByRole("button", { name: "Continue" });
+  await button.waitFor();
+  expect(await button.evaluate((node) => node.getBoundingClientRect().bottom)).toBeLessThan(height);
+});
+
 test("tips end by themselves if their texts can't be filled in, since a part of the framework is lost", async () => {
   const page = await newPage();
   await page.route("**/later.js", (route) => route.abort());
