@@ -35,6 +35,8 @@ export default {
         // What was typed over a selection is all that the field then holds.
         for (const type of ["input", "compositionend"])
           this.textarea.addEventListener(type, () => this.composing || this.hold());
+        // What is pasted never reaches it.
+        this.textarea.addEventListener("paste", () => this.reset());
       }
 
       reset(isTyping?: boolean): void {
