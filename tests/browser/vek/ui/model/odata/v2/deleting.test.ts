@@ -182,6 +182,25 @@ test("a new entity with the key of a deleted one stays in its list, though the a
   await until(() => expect(textsOf(list)).toEqual(["S1", "New"]));
 });
 
+test.each([{}, { useBatch: false }])(
+  "who deletes an entity and creates one with its key at once has the new one: %o",
+  async (parameters) => {
+    const { create, model, service } = connect(parameters);
+    const list = create(rowsAt("/Suppliers"));
+    await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+    const ends = [
+      outcome((heard) => model.remove("/Suppliers(2)", { changeSetId: "old", ...heard })),
+      outcome((heard) => model.create("/Suppliers", { ID: 2, Name: "New" }, { changeSetId: "new", ...heard })),
+      // What is deleted only now may have been needed for the new one.
+      outcome((heard) => model.remove("/Suppliers(1)", { changeSetId: "last", ...heard })),
+    ];
+    expect(await Promise.all(ends)).toMatchObject([undefined, { Name: "New" }, undefined]);
+    await until(() => expect(textsOf(list)).toEqual(["New"]));
+    const changes = (await service.requests()).flat(2).filter((one) => /^(DELETE|POST)/.test(String(one)));
+    expect(changes).toEqual(["DELETE Suppliers(2)", expect.stringContaining("POST"), "DELETE Suppliers(1)"]);
+  },
+);
+
 test.each([{}, { useBatch: false }, { refreshAfterChange: false }])(
   "who gets a deleted entity's key for a new one, before the deletion is answered, can edit and delete that: %o",
   async (parameters) => {

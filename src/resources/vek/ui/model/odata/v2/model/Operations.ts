@@ -41,10 +41,11 @@ export default class Operations extends Helper {
 
   create(path: string, data: Entity, parameters: CallParameters = {}): Handle {
     const call = this.prepare("POST", path, parameters);
+    const _createdAt = this.heart.tick();
     return this.helpers.queue._processRequest((handle) => {
       const type = this.typeAt(path, parameters.context);
       const entityTypes = type ? { [type.entityType]: true } : {};
-      return call.enqueue({ ...call.build(this.withoutLinks(data)), entityTypes }, handle);
+      return call.enqueue({ ...call.build(this.withoutLinks(data)), entityTypes, _createdAt }, handle);
     });
   }
 

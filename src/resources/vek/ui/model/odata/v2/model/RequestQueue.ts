@@ -87,9 +87,13 @@ export default class RequestQueue extends Helper {
   take(isMeant: (entry: QueuedRequest) => boolean): QueuedRequest[] {
     const all = this.listDeferred();
     const left = all.filter((entry) => !isMeant(entry));
-    for (const id in this.deferred) delete this.deferred[id];
-    this.add(this.deferred, left);
+    this.fill(this.deferred, left);
     return all.filter((entry) => !left.includes(entry));
+  }
+
+  private fill(queues: Queues, entries: readonly QueuedRequest[]): void {
+    for (const id in queues) delete queues[id];
+    this.add(queues, entries);
   }
 
   /** What an application asks for by itself needs its turn, and the ETag that its entity has by then. */
@@ -104,10 +108,7 @@ export default class RequestQueue extends Helper {
   }
 
   listDeferred(): QueuedRequest[] {
-    return Object.values(this.deferred).flatMap(({ changes, requests }) => [
-      ...Object.values(changes).flat(),
-      ...requests,
-    ]);
+    return listAll(this.deferred);
   }
 
   /** Takes back the change of an entity that has not left yet. */
@@ -144,14 +145,23 @@ export default class RequestQueue extends Helper {
 
   /** Sends one group, or all. The callbacks are for each `$batch`, or for all requests together. */
   _processRequestQueue(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
-    if (queues === this.automatic) {
-      // Calls are in the queue already.
-      const lone = this.heart.saves.listLone().flat();
-      this.add(queues, this.helpers.changes.listEntries(lone.filter(({ what }) => what !== "call")));
-    }
+    if (queues === this.automatic) this.addLone();
     const ids = Object.keys(queues).filter((id) => !groupId || id === groupId);
     const handles = this.leave(queues, ids, { success, error });
     return handles.length === 1 ? handles[0] : handles;
+  }
+
+  /** What waits for no save leaves behind the calls, which are in the queue already. */
+  private addLone(): void {
+    const lone = this.heart.saves.listLone().flat();
+    const all = listAll(this.automatic);
+    for (const entry of this.helpers.changes.listEntries(lone.filter(({ what }) => what !== "call"))) {
+      const [{ what, madeAt }] = entry.changes as Change[];
+      // Who deletes a record may create one with its key at once.
+      const next = what === "deletion" ? all.findIndex(({ request }) => Number(request._createdAt) > madeAt) : -1;
+      all.splice(next < 0 ? all.length : next, 0, entry);
+    }
+    this.fill(this.automatic, all);
   }
 
   leave(queues: Queues, ids: string[], terms: Terms): Handle[] {
@@ -211,6 +221,9 @@ export default class RequestQueue extends Helper {
     for (const queues of [this.automatic, this.deferred]) for (const id in queues) delete queues[id];
   }
 }
+
+const listAll = (queues: Queues): QueuedRequest[] =>
+  Object.values(queues).flatMap(({ changes, requests }) => [...Object.values(changes).flat(), ...requests]);
 
 /** Reads of the same address share an answer. */
 const entryKeyOf = ({ key, method, requestUri }: Request): string => key ?? `${method}:${requestUri}`;

@@ -8,7 +8,7 @@ import type ODataMessageParser from "../../ODataMessageParser";
 import type ODataMetadata from "../../ODataMetadata";
 import type { UrlParameters } from "../../ODataUtils";
 import type OperationMode from "../../OperationMode";
-import type { Change } from "../../sync/types";
+import type { Change, Moment } from "../../sync/types";
 import type UpdateMethod from "../../UpdateMethod";
 import type { Content } from "./Omissions";
 
@@ -82,6 +82,8 @@ export interface Request extends ODataRequest {
   key?: string;
   /** The qualified names of the types of which it creates an entity. */
   entityTypes?: Record<string, boolean>;
+  /** When an application has asked for that, though it is queued a moment later. */
+  _createdAt?: Moment;
   /** What the events of its sending are about. */
   eventInfo?: { requests: (Travelling | Caller)[]; batch: boolean };
   bTokenReset?: boolean;
