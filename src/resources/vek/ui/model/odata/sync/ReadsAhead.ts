@@ -32,7 +32,7 @@ export default class ReadsAhead {
     const creation = this.changes.of(key).find(is.creation);
     if (is.doubtful(change) || (creation && is.doubtful(creation))) return own;
     if (creation) return [];
-    if (what === "call" && !records.recordOf(key)) return [];
+    if (!records.recordOf(key) && (what === "call" || records.hasETagOf?.(change))) return [];
     if (readings.isUnsure(key, path)) return own;
     if (!sight) return [];
     const isOld = (part: string) => !readings.covers(key, part);

@@ -36,6 +36,8 @@ export interface Records {
   /** The names of the values that have been read. */
   namesIn(key: string): readonly string[];
   eTagOf(key: string): string | undefined;
+  /** Whether an application has told with which ETag the change has to go. */
+  hasETagOf?(change: Change): boolean;
   /** Of a record that the heart was told nothing of: when the service had been asked for it. */
   readAtOf?(key: string): Moment | undefined;
   /** Whether nobody can change it before it is read once more, since its ETag comes in a header alone. */

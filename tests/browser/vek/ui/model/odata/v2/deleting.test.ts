@@ -122,6 +122,37 @@ test.each([
   expect(vek.ui.getCore().getMessageManager().getMessageModel().getData()).toEqual([]);
 });
 
+test.each([
+  ["what has changed since, though the model knows that", "Theirs", [412, "deleted"]],
+  ["what only the user himself has changed since", "Mine", ["deleted"]],
+])("a deletion goes with the ETag that the application has seen: %s", async (_what, name, expected) => {
+  const { model, read, service, submit } = connect();
+  const { __metadata } = await read("/Products(2)");
+  if (name === "Theirs") await service.call("edit", "Products(2)", { Name: name });
+  else {
+    model.setProperty("/Products(2)/Name", name);
+    await submit();
+  }
+  await read("/Products");
+  const heard: unknown[] = [];
+  model.remove("/Products(2)", {
+    ...DEFERRED,
+    eTag: __metadata.etag,
+    success: () => heard.push("deleted"),
+    error: ({ statusCode }: Any) => heard.push(statusCode),
+  });
+  // Whoever saves once more has heard of it.
+  for (const _save of expected) await submit();
+  expect([heard, model.hasPendingChanges(), (await storedIds(service, "Products"))[1]]).toEqual([expected, false, 3]);
+});
+
+test("an entity of which the application has the ETag is deleted, though the service shows it in no list and form", async () => {
+  const { model, service, requests } = connect({ refreshAfterChange: false });
+  await service.call("refuse", "GET Products(2)", { status: 501, headers: {}, body: "Lists alone" });
+  expect(await outcome((heard) => model.remove("/Products(2)", { eTag: 'W/"0"', ...heard }))).toBeUndefined();
+  expect(await requests()).toEqual([[["DELETE Products(2)"]]]);
+});
+
 test.each(["changes", "now"])(
   "a new entity that is deleted before it was saved is never sent: group %s",
   async (groupId) => {

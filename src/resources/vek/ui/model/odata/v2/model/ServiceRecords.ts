@@ -18,7 +18,7 @@ export default class ServiceRecords extends Helper implements Records {
   areETagsLate = false;
   /** By key: what has been read by itself, and has none in a header either. */
   readonly withoutETag = new Set<string>();
-  /** By edit: the ETag with which it has to go, if that isn't the present one. */
+  /** By edit or deletion: the ETag with which it has to go, if that isn't the present one. */
   readonly eTags = new WeakMap<Change, string | undefined>();
 
   recordOf(key: string): Entity | undefined {
@@ -41,6 +41,10 @@ export default class ServiceRecords extends Helper implements Records {
 
   eTagOf(key: string): string | undefined {
     return this.store.get(key)?.__metadata?.etag;
+  }
+
+  hasETagOf(change: Change): boolean {
+    return !!this.eTags.get(change);
   }
 
   put(key: string, values: Values, eTag?: string): void {
