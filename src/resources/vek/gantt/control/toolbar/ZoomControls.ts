@@ -46,7 +46,10 @@ export default class ZoomControls {
   }
 
   show(info: ZoomInfo | null): void {
-    if (!info) return this.tell();
+    if (!info) {
+      this.tell();
+      return;
+    }
     const { determinedByChartWidth, determinedByConfig } = info;
     const { slider, toolbar } = this;
     const max = Math.log(determinedByConfig.fMaxRate);
