@@ -121,6 +121,21 @@ test("who signs out has the own views again after the next sign-on; a reset leav
   expect(await kept()).toEqual([null, null]);
 });
 
+test.each(["android", "windows"])(
+  "on %s, without a Korv server, who signs out leaves no session, and a vault that only the passcode opens",
+  async (platform) => {
+    const user = await newUser({ platform, config: { nuvraURL: LAUNCHPAD } });
+    await user.finishSetUp();
+    await user.page.evaluate(() => new Promise((done, fail) => vek.Logon.set(done, fail, "note", "Gate 7")));
+    const endsSession = user.page.waitForRequest("**/local/cookies/clear");
+    await user.page.evaluate("vek.brelm.Container.logout()");
+    await endsSession;
+    await user.unlock();
+    await user.arrives();
+    expect(await note(user)).toBe("Gate 7");
+  },
+);
+
 test("who holds a device that the server no longer knows is told once in a start, and chooses the reset", async () => {
   const user = await registeredUser();
   const { page } = user;

@@ -119,7 +119,6 @@ function resetOnWindows(kept: object): void {
 
 /** Forgets the saved credentials and keeps the registration, with a vault that asks its next user for the passcode. */
 export function resetCredentials(): void {
-  if (isWindowsDevice()) return;
   const fail = (error: unknown) => {
     log.error(`Failed to sign out: ${describe(error)}`);
     tellRemovalFailure("logout", resetCredentials);
