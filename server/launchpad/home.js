@@ -52,7 +52,7 @@ vek.ui.define(["./Tile"], (Tile) => {
   function header() {
     const signOut = () =>
       MessageBox.confirm(
-        "You will have to sign in to this app again. Your notes are only on this device, and may be deleted.",
+        "This ends your session. Your notes are only on this device: they may be deleted or, without a passcode, be seen by whoever opens the app next.",
         {
           title: "Sign out?",
           onClose: (action) => action === MessageBox.Action.OK && vek.brelm.Container.logout(),
