@@ -39,7 +39,7 @@ export default class Readings {
   /** By key: the ETags that one after the other had, until his own changes have given it the last. */
   private readonly own = new Map<string, readonly string[]>();
   /** When he has changed anything. */
-  private changedAt = 0;
+  changedAt = 0;
   /** By key: when a record has turned out to be gone. What was asked for before may still tell of it. */
   private readonly gone = new Map<string, Moment>();
 

@@ -18,6 +18,12 @@ interface News {
 const MOMENT = 1000;
 
 /**
+ * How often in a row. A colleague may save once more meanwhile. But where each answer has other values, such as a counter or a
+ * signed link, two lists of an order would find each other too old without end.
+ */
+const MOST_ROUNDS = 3;
+
+/**
  * Who changes an order gets an answer about the order alone. The former customer, which has come with it, would stay beside
  * the new one's number, and its items as they were, though the service may have given them other prices, or a colleague
  * other quantities. So the order is read again together with all that, for each list and form that shows it.
@@ -27,6 +33,10 @@ export default class LinkedReads {
   private waiting = new Map<Values, News>();
   /** By record and name: when something had come along with it, if the record has been read without that since. */
   private readonly older = new WeakMap<Values, Record<string, number>>();
+  /** By record: how often it was read again since the last pause, or the user's last change. */
+  private rounds = new WeakMap<Values, number>();
+  /** When an answer has told anything new. */
+  private newsAt = 0;
 
   constructor(private readonly model: ODataModel) {}
 
@@ -51,9 +61,15 @@ export default class LinkedReads {
   private readAtOf = (record: Values, name: string): number =>
     this.older.get(record)?.[name] ?? this.model.oRequestor.leftAt.get(record) ?? 0;
 
-  /** @param readAt Without it, all is read. */
-  renew(record: Values, changed: string[], readAt = Number.POSITIVE_INFINITY): void {
+  /**
+   * @param readAt Without it, all is read.
+   * @param askedAt When the service had been asked for what tells of it.
+   */
+  renew(record: Values, changed: string[], readAt = Number.POSITIVE_INFINITY, askedAt = readAt): void {
     if (!changed.length) return;
+    const { heart } = this.model.oRequestor.changes;
+    if (askedAt > this.newsAt + MOMENT || heart.readings.changedAt > this.newsAt) this.rounds = new WeakMap();
+    this.newsAt = heart.tick();
     if (!this.waiting.size) vek.ui.getCore().addPrerenderingTask(() => this.leave());
     const known = this.waiting.get(record) ?? { readAt: 0 };
     this.waiting.set(record, {
@@ -63,8 +79,13 @@ export default class LinkedReads {
   }
 
   private leave(): void {
-    const { waiting } = this;
+    const { rounds, waiting } = this;
     this.waiting = new Map();
+    for (const record of waiting.keys()) {
+      const count = (rounds.get(record) ?? 0) + 1;
+      rounds.set(record, count);
+      if (count > MOST_ROUNDS) waiting.delete(record);
+    }
     // After a failure, what is there stays.
     Promise.allSettled(this.readAll(waiting));
   }
