@@ -7,7 +7,7 @@ const TARGET = "src/resources/vek/ui/core/cldr";
 const LOCALES =
   `ar ar-EG ar-SA bg ca cs da de de-AT de-CH el en en-AU en-CA en-GB en-HK en-IE en-IN en-NZ en-SG en-ZA es
   es-AR es-CL es-CO es-MX es-US et fa fi fr fr-BE fr-CA fr-CH he hi hr hu id it it-CH ja kk ko lt lv ms nb nl nl-BE pl pt
-  pt-PT ro ru sk sl sr sv th tr uk vi zh zh-Hant zh-Hant-HK`.split(/\s+/);
+  pt-PT ro ru sk sl sr sr-Latn sv th tr uk vi zh zh-Hant zh-Hant-HK`.split(/\s+/);
 const DAYS = ["sun", "mon", "tue", "wed", "thu", "fri", "sat"];
 const WIDTHS = ["abbreviated", "narrow", "wide"];
 const STYLES = ["short", "medium", "long", "full"];

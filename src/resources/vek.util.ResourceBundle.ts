@@ -15,7 +15,13 @@ const OLD_CODES: Record<string, string> = { he: "iw", yi: "ji", id: "in" };
 const NEW_CODES = Object.fromEntries(Object.entries(OLD_CODES).map(([code, old]) => [old, code]));
 
 /** Whose texts a reader understands better than English ones. */
-const NEAR_LOCALES: Record<string, string[]> = { no: ["nb"], nn: ["no", "nb"], nb: ["no"], zh: ["zh_CN"] };
+const NEAR_LOCALES: Record<string, string[]> = {
+  no: ["nb"],
+  nn: ["no", "nb"],
+  nb: ["no"],
+  sr: ["sh"],
+  zh: ["zh_CN"],
+};
 
 /** Texts by key, from a family of files that differ by a locale suffix. */
 class ResourceBundle {

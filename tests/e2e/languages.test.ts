@@ -10,8 +10,14 @@ test.each([
   ["zh", "取消", "_zh_CN"],
   ["zh-SG", "取消", "_zh_CN"],
   ["en-AU", "Cancel", ""],
-  ["sv-SE", "Cancel", ""],
-])("with the locale %s the logon page and its controls say %s, and no request fails", async (locale, cancel, file) => {
+  ["id-ID", "Cancel", ""],
+  // The framework's controls speak more languages than the client.
+  ["sv-SE", "Avbryt", "_sv", "Cancel"],
+  ["he-IL", "ביטול", "_iw", "Cancel"],
+  ["sr-Latn-RS", "Otkaži", "_sh", "Cancel"],
+  ["zh-Hant", "取消", "_zh_TW"],
+  ["zh-HK", "取消", "_zh_TW"],
+])("with the locale %s controls say %s, and no request fails", async (locale, cancel, file, ofClient = cancel) => {
   const page = await newPage({ locale });
   const failed: string[] = [];
   const fetched: string[] = [];
@@ -19,7 +25,7 @@ test.each([
   await page.goto("/korv/logon/ui/iab.html");
   await page.waitForURL(/#/);
   await page.evaluate(`showScreen({ viewID: "enterRegistrationInfo" }, {})`);
-  await page.getByRole("button", { name: cancel }).waitFor();
+  await page.getByRole("button", { name: ofClient }).waitFor();
   await page.evaluate(`vek.m.MessageBox.confirm("?")`);
   await page.locator(".vekMDialog").getByRole("button", { name: cancel }).waitFor();
 
