@@ -283,6 +283,8 @@ test.each(["android", "windows"])(
     await followLink(picture);
     await page.evaluate((url) => container.showFailure(url, { kind: "certificate", message: "" }), picture);
     await page.waitForURL(/errorMessage=&/);
+    await page.waitForFunction(() => history.state);
+    await page.reload();
     await resume();
     await page.waitForURL(/icon.svg$/);
     await followLink(picture);
