@@ -80,7 +80,7 @@ const pool = Object.fromEntries(used.map((name) => [name, place.get(name)]));
 for (const [name, target] of Object.entries(icons.names)) pool[name] = place.get(target);
 writeFileSync(inTheme("fonts/icon-pool.json"), JSON.stringify({ codePoints: pool, mirrored: icons.mirror }));
 writeFileSync(inTheme("fonts/icon-pool-more.json"), JSON.stringify(shorten(rest))); // code point = F0000 + index
-for (const part of ["latin", "latin-ext", "greek", "cyrillic", "vietnamese"]) {
+for (const part of ["latin", "latin-ext", "greek", "cyrillic", "cyrillic-ext", "vietnamese"]) {
   copyFileSync(`${text}/files/inter-${part}-wght-normal.woff2`, inTheme(`fonts/inter-${part}.woff2`));
 }
 copyFileSync(`${set}/LICENSE`, inTheme("fonts/LICENSE-icons"));

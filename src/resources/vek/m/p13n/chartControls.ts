@@ -59,7 +59,8 @@ const chartControls = {
       columns: [
         new Column({ header: counter }),
         new Column({ header: heading("COLUMNSPANEL_COLUMN_TYPE"), minScreenWidth: "Tablet" }),
-        new Column({ header: heading("COLUMNSPANEL_COLUMN_ROLE") }),
+        // Room for "Second axis", also on a phone.
+        new Column({ header: heading("COLUMNSPANEL_COLUMN_ROLE"), width: "10.5rem" }),
       ],
       items: { path: "/items", template, templateShareable: false },
       itemPress: (event) => this._onItemPressed(event.getParameter("listItem") as ColumnListItem),
