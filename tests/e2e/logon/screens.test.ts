@@ -60,7 +60,7 @@ test("every screen is drawn when the page is opened as a file", async () => {
   const { page, show, call } = await openLogonPage("", {}, true);
   for (const [view, record] of Object.entries(samples)) {
     await show(view, record);
-    expect(await page.locator("#vbox_outer .vekMBtn").count(), view).toBeGreaterThan(0);
+    await page.locator("#vbox_outer .vekMBtn").first().waitFor();
   }
   await call("showNotification", null, "Told", "Title");
   expect(await page.textContent(".korvLogonDialog")).toContain("Told");
