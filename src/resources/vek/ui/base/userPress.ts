@@ -17,6 +17,11 @@ const userPress = {
     endsAt = goesOn ? now + LONGEST_WORK : 0;
   },
 
+  /** When the last series has begun. */
+  get beganAt(): number {
+    return beganAt;
+  },
+
   get decidedAt(): number {
     const now = performance.now();
     return now < endsAt ? beganAt : now;

@@ -50,6 +50,17 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       return this._bIsMoving || this.bInitial ? this.oModel.contextOf(this.sPath, this.oContext) : undefined;
     },
 
+    /**
+     * By force, the lists of what belongs to the entity are read, too. Some applications refresh a form whenever one of these has
+     * come, so only those are that the user hasn't just had read.
+     */
+    refresh(force?: boolean | string, groupId?: string): void {
+      readingBinding.refresh.call(this, force, groupId);
+      const { chronicle, listsBelow } = this.oModel._oHelpers;
+      const renew = () => listsBelow.renew(new Set(this._getKeys()), this._getLinks(), chronicle.arePast);
+      if (force === true) this.oModel._readWithin(groupId, renew);
+    },
+
     _refresh(force?: boolean, changedKeys?: ChangedKeys): void {
       if (this.bInitial || this._isBelowCreated()) return;
       // Reading a deleted entity would only bring the message that there is none.
@@ -100,7 +111,7 @@ function follow(binding: ODataContextBinding): void {
     const links = binding._getLinks();
     const { chronicle, listsBelow } = model._oHelpers;
     // A list of what belongs to the entity gets no other context if that was the last one shown, and would keep its rows.
-    const areBelow = listsBelow.renew(new Set([key]), true, links);
+    const areBelow = listsBelow.renew(new Set([key]), links, () => true);
     if (chronicle.isOld(key, links)) ask(binding, true, false);
     else if (areBelow) readAside(binding, path);
   } else {

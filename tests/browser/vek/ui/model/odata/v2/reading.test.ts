@@ -1,3 +1,4 @@
+import userPress from "vek/ui/base/userPress";
 import Filter from "vek/ui/model/Filter";
 import OlderModel from "vek/ui/model/odata/ODataModel";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -184,6 +185,27 @@ test("a form that is opened again shows whom its record has belonged to since, a
   await read("/Products(1)");
   form.bindObject(product(1));
   await until(() => expect(form.getText()).toBe("S2"));
+});
+
+test("who refreshes a form has its lists read, too, and an app that does so whenever one has come gets to rest", async () => {
+  const { create, service, requests } = connect({ useBatch: false });
+  const form = create({ text: "{Name}" }).bindObject("/Suppliers(1)");
+  const lists = [{}, { sorter: new Sorter("Name") }].map((more) => create(rowsAt("Products", more)));
+  for (const list of lists) list.bindObject("/Suppliers(1)");
+  const areShown = (name: string) => until(() => expect(lists.map((list) => textsOf(list)[0])).toEqual([name, name]));
+  await areShown("P1");
+  await service.call("edit", "Products(1)", { Name: "New" });
+  const refresh = () => form.getObjectBinding().refresh(true);
+  // One comes behind the form's answer to the other.
+  for (const [index, list] of lists.entries())
+    list.getBinding("rows").attachDataReceived(() => setTimeout(refresh, index * 100));
+  await requests();
+  userPress.note(false);
+  refresh();
+  await areShown("New");
+  await new Promise((end) => setTimeout(end, 400));
+  const reads = (await requests()).filter((request) => String(request).includes("$skip"));
+  expect(reads).toHaveLength(2);
 });
 
 test("a context binding ignores an overtaken answer, and remembers that a link leads nowhere", async () => {

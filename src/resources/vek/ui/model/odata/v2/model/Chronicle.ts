@@ -1,3 +1,4 @@
+import userPress from "vek/ui/base/userPress";
 import Helper from "./Helper";
 import type { Journey } from "./records";
 
@@ -67,6 +68,11 @@ export default class Chronicle extends Helper {
   /** Whether some of these reads were under way while the changes were, and may have brought what was there before. */
   mayMiss(reads: readonly Journey[], { left, turn }: Journey): boolean {
     return reads.some((read) => read.answered >= left && !knows(read, turn));
+  }
+
+  /** Whether the user has pressed something since these reads, or others have had time to change what they tell of. */
+  arePast(reads: readonly Journey[]): boolean {
+    return reads.some(({ at, left }) => left < userPress.beganAt || at < Date.now() - FRESH);
   }
 
   /**

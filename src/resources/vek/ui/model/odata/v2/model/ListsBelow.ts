@@ -1,6 +1,7 @@
 import type ODataContextBinding from "../ODataContextBinding";
 import type ODataListBinding from "../ODataListBinding";
 import Helper from "./Helper";
+import type { Journey } from "./records";
 
 type Reader = ODataListBinding | ODataContextBinding;
 
@@ -33,16 +34,17 @@ export default class ListsBelow extends Helper {
   }
 
   /**
-   * Has those lists read again that were read before their entity.
-   * @param isOld All lists were read too long ago.
+   * Has lists read again.
    * @param spared The links that are being read with the entity.
+   * @param areOld Whether these reads of a list are. Without it, if they were before that of its entity.
    * @returns Whether there are any.
    */
-  renew(keys: ReadonlySet<string>, isOld = false, spared: readonly string[] = []): boolean {
+  renew(keys: ReadonlySet<string>, spared: readonly string[] = [], areOld?: (reads: readonly Journey[]) => boolean) {
     const readers = new Map<Reader, string>();
     for (const { binding, key, link } of this.find(keys, spared)) {
       const reader = this.findForm(key, link) ?? binding;
-      if (isOld || this.helpers.chronicle.isBehind(readsOf(reader), key, link)) readers.set(reader, key);
+      const reads = readsOf(reader);
+      if (areOld?.(reads) ?? this.helpers.chronicle.isBehind(reads, key, link)) readers.set(reader, key);
     }
     for (const [reader, key] of readers) {
       const underWay = this.underWay.get(key) ?? new WeakSet();
