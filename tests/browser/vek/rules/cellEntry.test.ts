@@ -1,8 +1,9 @@
 import columnEntry from "vek/rules/ui/table/columnEntry";
 import newRecords from "vek/rules/ui/table/newRecords";
 import type RuleSession from "vek/rules/ui/table/RuleSession";
+import RenderLoop from "vek/ui/core/RenderLoop";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { draw, own } from "../../show";
 import withClipboard from "../../withClipboard";
@@ -454,6 +455,17 @@ test("Who goes on with Tab replaces what stands there, be it valid or not, with 
   paste("3\n", TABLE);
   await userEvent.keyboard("{Enter}");
   await expect.poll(() => rows()[0][4]).toBe("3");
+});
+
+test.each([
+  ["{Tab}{Shift>}{Tab}{/Shift}false{Tab}'A'", ["500", "false", "'A'"]],
+  ["{Escape}{Enter} or false", ["500", "true or false", "'Rail'"]],
+])("Keys that come faster than drawings lead to the cell that was just left, too: %s", async (keys, texts) => {
+  await create();
+  vi.spyOn(RenderLoop, "request").mockReturnValue();
+  await edit(0, 0, `500{Tab}true${keys}{Enter}`);
+  draw();
+  expect([0, 1, 2].map((at) => column(at)[0])).toEqual(texts);
 });
 
 test("Who scrolls away from the cell that he writes in types on in that cell, which comes back into view.", async () => {

@@ -65,6 +65,7 @@ const cellEntry = {
    * that one, and goes on where he was in its text.
    */
   type(table: DecisionTable, event: KeyboardEvent): void {
+    if (["Tab", "Enter", "F2"].includes(event.key)) bringFieldsBack(table);
     const isCommand = (event.ctrlKey || event.metaKey || event.altKey) && !event.getModifierState("AltGraph");
     // The key with which an input method begins a word has no letter yet.
     const writes = ([...event.key].length === 1 || isComposing(event)) && event.key !== " " && event.code !== "Space";
@@ -209,6 +210,12 @@ function fill(table: DecisionTable, row: number, column: number, texts: string[]
   table._oHistory.add(new PastedCells(cells));
   table._oUndo.show();
   table.validate();
+}
+
+/** Some keys lead only to fields that are there, and a cell that was just left gets its own with the next drawing. */
+function bringFieldsBack(table: DecisionTable): void {
+  for (const { id } of table.getDomRef()?.querySelectorAll(".vekRULDecisionTableSCell:empty") ?? [])
+    (ElementRegistry.byId(id) as DecisionTableCell).rerender();
 }
 
 /** So that it can be taken back. */
