@@ -234,6 +234,16 @@ describe("the dimension and measure panel", () => {
     expect(rowsOf(panel)).toEqual(["Sum+", "alpha", "beta"]);
   });
 
+  test("a phone has room for a field's name and its role", async () => {
+    const panel = await wide(createPanel());
+    panel.getItems()[3].setText("Organisation");
+    await page.viewport(320, 640);
+    const name = () => page.getByText("Organisation", { exact: true }).element() as HTMLElement;
+    const role = () => page.getByText("Second axis", { exact: true }).element();
+    await expect.poll(() => name().offsetHeight).toBeLessThan(30);
+    expect(role().scrollWidth).toBe(role().clientWidth);
+  });
+
   test("with bound items, a newly ticked field is kept and the model can take a change back", async () => {
     const panel = createPanel().destroyDimMeasureItems();
     const template = new P13nDimMeasureItem({ columnKey: "{key}", visible: "{visible}", index: "{index}" });

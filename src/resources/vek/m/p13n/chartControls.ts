@@ -59,8 +59,11 @@ const chartControls = {
       columns: [
         new Column({ header: counter }),
         new Column({ header: heading("COLUMNSPANEL_COLUMN_TYPE"), minScreenWidth: "Tablet" }),
-        // Room for "Second axis", also on a phone.
-        new Column({ header: heading("COLUMNSPANEL_COLUMN_ROLE"), width: "10.5rem" }),
+        // A phone has no room for "Second axis" beside a name.
+        new Column({
+          ...{ header: heading("COLUMNSPANEL_COLUMN_ROLE"), width: "10.5rem" },
+          ...{ minScreenWidth: "Tablet", demandPopin: true, popinDisplay: "WithoutHeader" },
+        }),
       ],
       items: { path: "/items", template, templateShareable: false },
       itemPress: (event) => this._onItemPressed(event.getParameter("listItem") as ColumnListItem),
