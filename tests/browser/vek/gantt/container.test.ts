@@ -90,6 +90,8 @@ test("the toolbar's mode, tree and layout controls reach all charts", async () =
     return container.getGanttCharts().map((chart) => chart._oGanttChart.getMode());
   };
   expect(modes()).toEqual(["load"]);
+  toolbar.fireSourceChange({ id: "silent" });
+  expect([toolbar._getShownMode(), modes()[0]]).toEqual(["load", "load"]);
   toolbar.fireModeChange({ mode: "cost" });
   container.addGanttChart(create());
   expect(modes()).toEqual(["cost", "cost"]);
