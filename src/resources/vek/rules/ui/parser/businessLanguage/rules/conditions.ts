@@ -20,13 +20,13 @@ export default {
   ...conditions("Where"),
 
   singleStatementBoolean: {
-    enter: forgetValueList,
     body: production`
       ruleNumericSingleStatementComparison | ruleNullStatementComparison
     | ruleBooleanSingleStatement | ruleBooleanSingleSelectionStatement
     | ruleStringSingleStatementComparison | ruleTimespanSingleStatementComparison | ruleDateSingleStatementComparison
     | ruleTimeSingleStatementComparison | ruleTimestampSingleStatementComparison
     | complexStatementBoolean | complexStructStatementBoolean`,
+    end: forgetValueList,
   },
   singleStatementBooleanWhere: {
     body: production`
