@@ -18,8 +18,8 @@ export const failedAddress = {
     );
     if (address) {
       failedAddress.note("");
-      history.replaceState(address, "");
+      history.replaceState({ ...history.state, [KEY]: address }, "");
     }
-    return history.state;
+    return history.state?.[KEY];
   },
 };

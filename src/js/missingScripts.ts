@@ -8,7 +8,7 @@ const FIRST_DELAY = 1000;
 const LONGEST_DELAY = 300_000;
 
 /** The page's entry in the history outlives its reload, even where the browser keeps no data. */
-let delay = Number(history.state) || FIRST_DELAY;
+let delay: number = history.state?.delay ?? FIRST_DELAY;
 let isIncomplete = false;
 let notice: HTMLDialogElement | undefined;
 let timer = setTimeout(tell, PATIENCE);
@@ -43,7 +43,7 @@ function wait(): void {
 async function tryAgain(): Promise<void> {
   clearTimeout(timer);
   notice?.remove();
-  history.replaceState(delay, "");
+  history.replaceState({ ...history.state, delay }, "");
   const signal = AbortSignal.timeout(PATIENCE);
   const { ok } = await fetch("", { cache: "no-cache", signal }).catch(() => ({ ok: location.protocol === "file:" }));
   if (ok) location.reload();

@@ -283,8 +283,11 @@ test.each(["android", "windows"])(
     await followLink(picture);
     await page.evaluate((url) => container.showFailure(url, { kind: "certificate", message: "" }), picture);
     await page.waitForURL(/errorMessage=&/);
-    await page.waitForFunction(() => history.state);
-    await page.reload();
+    await page.waitForFunction(() => history.state?.failedAddress);
+    // A script is lost on the way, and the page reloads once more by itself.
+    await page.route("**/container.js", (route) => route.abort(), { times: 1 });
+    await page.evaluate(() => location.reload());
+    await page.waitForFunction(() => history.state?.delay && globalThis.container);
     await resume();
     await page.waitForURL(/icon.svg$/);
     await followLink(picture);

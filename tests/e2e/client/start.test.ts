@@ -154,7 +154,7 @@ test.each([
   async (address, script, heading) => {
     const page = await newPage({ locale: "de-DE" });
     // After so many failures the page would wait for minutes before it tries again by itself.
-    await page.addInitScript(() => window === top && history.replaceState(200_000, ""));
+    await page.addInitScript(() => window === top && history.replaceState({ delay: 200_000 }, ""));
     await page.route(`**/${script}`, (route) => route.abort(), { times: 2 });
     // An error page on a device that isn't set up leads to the first screen, and would be gone before it is looked at.
     await page.route("**/index.html", (route) => route.fulfill({ status: 204 }));
