@@ -23,6 +23,9 @@ const MOMENT = 1000;
  */
 const MOST_ROUNDS = 3;
 
+/** How long after such a read had left others still count as asked for by it, in milliseconds. An application may ask each second. */
+const AT_ONCE = 100;
+
 /**
  * Who changes an order gets an answer about the order alone. The former customer, which has come with it, would stay beside
  * the new one's number, and its items as they were, though the service may have given them other prices, or a colleague
@@ -33,10 +36,10 @@ export default class LinkedReads {
   private waiting = new Map<Values, News>();
   /** By record and name: when something had come along with it, if the record has been read without that since. */
   private readonly older = new WeakMap<Values, Record<string, number>>();
-  /** By record: how often it was read again since the last pause, or the user's last change. */
+  /** By record: how often it was read again since anybody else has asked for news, or the user has changed anything. */
   private rounds = new WeakMap<Values, number>();
-  /** When an answer has told anything new. */
-  private newsAt = 0;
+  /** When the latest of these reads had left. */
+  private sentAt = 0;
 
   constructor(private readonly model: ODataModel) {}
 
@@ -68,8 +71,7 @@ export default class LinkedReads {
   renew(record: Values, changed: string[], readAt = Number.POSITIVE_INFINITY, askedAt = readAt): void {
     if (!changed.length) return;
     const { heart } = this.model.oRequestor.changes;
-    if (askedAt > this.newsAt + MOMENT || heart.readings.changedAt > this.newsAt) this.rounds = new WeakMap();
-    this.newsAt = heart.tick();
+    if (askedAt > this.sentAt + AT_ONCE || heart.readings.changedAt > this.sentAt) this.rounds = new WeakMap();
     if (!this.waiting.size) vek.ui.getCore().addPrerenderingTask(() => this.leave());
     const known = this.waiting.get(record) ?? { readAt: 0 };
     this.waiting.set(record, {
@@ -86,8 +88,13 @@ export default class LinkedReads {
       rounds.set(record, count);
       if (count > MOST_ROUNDS) waiting.delete(record);
     }
+    if (!waiting.size) return;
     // After a failure, what is there stays.
     Promise.allSettled(this.readAll(waiting));
+    // They leave once the page is drawn, which may take its time.
+    vek.ui.getCore().addPrerenderingTask(() => {
+      this.sentAt = this.model.oRequestor.changes.heart.tick();
+    });
   }
 
   /** Its list is opened, and the record may be on show since some time: an order with a total that other items have made. */
