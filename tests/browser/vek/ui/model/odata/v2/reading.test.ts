@@ -199,13 +199,17 @@ test("who refreshes a form has its lists read, too, and an app that does so when
   // One comes behind the form's answer to the other.
   for (const [index, list] of lists.entries())
     list.getBinding("rows").attachDataReceived(() => setTimeout(refresh, index * 100));
-  await requests();
-  userPress.note(false);
-  refresh();
+  const countReads = async () => {
+    await requests();
+    userPress.note(false);
+    refresh();
+    await new Promise((end) => setTimeout(end, 500));
+    return (await requests()).filter((request) => String(request).includes("$skip")).length;
+  };
+  expect(await countReads()).toBe(2);
   await areShown("New");
-  await new Promise((end) => setTimeout(end, 400));
-  const reads = (await requests()).filter((request) => String(request).includes("$skip"));
-  expect(reads).toHaveLength(2);
+  await service.call("refuse", "Suppliers(1)/Products", { status: 500, headers: {}, body: "Out of order" });
+  expect(await countReads()).toBe(2);
 });
 
 test("a context binding ignores an overtaken answer, and remembers that a link leads nowhere", async () => {

@@ -70,10 +70,14 @@ export default class Chronicle extends Helper {
     return reads.some((read) => read.answered >= left && !knows(read, turn));
   }
 
-  /** Whether the user has pressed something since these reads, or others have had time to change what they tell of. */
-  arePast(reads: readonly Journey[]): boolean {
-    return reads.some(({ at, left }) => left < userPress.beganAt || at < Date.now() - FRESH);
-  }
+  /**
+   * Whether the user has pressed something since these reads, or others have had time to change what they tell of. Also those
+   * count that have failed.
+   */
+  arePast = (reads: readonly Journey[]): boolean => {
+    const since = Math.max(userPress.beganAt, this.heart.tick() - FRESH);
+    return reads.some(({ left }) => left < since);
+  };
 
   /**
    * Whether the entity has been read since the entries of a list of what belongs to it.
