@@ -369,6 +369,9 @@ test("of actions that were lost together, each is told with its record until tha
       .setParameter("Years", 1)
       .execute()
       .catch(() => {});
+  await service.call("rig", "$batch", 401);
+  await Promise.all([0, 1, 2].map(celebrate));
+  expect(shownMessages()).toEqual([expect.stringContaining("session")]);
   await service.call("rig", "$batch", 504);
   await Promise.all([0, 1, 2].map(celebrate));
   expect(shownMessages().sort()).toEqual(["1", "2", "3"].map((name) => expect.stringMatching(`^${name}: .*known`)));

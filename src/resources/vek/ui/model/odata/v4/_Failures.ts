@@ -53,8 +53,9 @@ export default class Failures implements Words {
     const isOfRead = !!$told && this.ofReads.delete($told);
     const message = this.word(logMessage, className, error) ?? (isOfRead ? $told : undefined);
     if (!message) return;
-    // Actions at several records may have left together, and each is tried again by itself.
-    const [, ...others] = new Set(about?.flatMap(({ key, what }) => (what === "call" ? key : [])));
+    // What has become of actions that were lost together their user finds out at each record.
+    const isLost = ({ what, failure }: Change) => what === "call" && failure?.kind === "silence";
+    const [, ...others] = new Set(about?.filter(isLost).map(({ key }) => key));
     this.notices.show(
       message,
       about?.filter(({ key }) => !others.includes(key)),
