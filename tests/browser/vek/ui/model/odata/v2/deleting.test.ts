@@ -124,6 +124,7 @@ test.each([
 
 test.each([
   ["what has changed since, though the model knows that", "Theirs", [412, "deleted"]],
+  ["the same, once a save has failed for something else", "Theirs", [503, 412, "deleted"]],
   ["what only the user himself has changed since", "Mine", ["deleted"]],
 ])("a deletion goes with the ETag that the application has seen: %s", async (_what, name, expected) => {
   const { model, read, service, submit } = connect();
@@ -141,6 +142,7 @@ test.each([
     success: () => heard.push("deleted"),
     error: ({ statusCode }: Any) => heard.push(statusCode),
   });
+  if (expected[0] === 503) await service.call("rig", "$batch", { status: 503, headers: {}, body: "" });
   // Whoever saves once more has heard of it.
   for (const _save of expected) await submit();
   expect([heard, model.hasPendingChanges(), (await storedIds(service, "Products"))[1]]).toEqual([expected, false, 3]);

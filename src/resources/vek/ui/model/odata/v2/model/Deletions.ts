@@ -2,6 +2,7 @@ import conversion from "../../../type/conversion";
 import failures from "../../client/failures";
 import noContent from "../../client/noContent";
 import type { Handle, RequestError } from "../../client/records";
+import kindOfStatus from "../../kindOfStatus";
 import is from "../../sync/is";
 import type { Change, Save } from "../../sync/types";
 import Helper from "./Helper";
@@ -83,13 +84,14 @@ export default class Deletions extends Helper {
 
   /** What a save could not carry out, as far as anybody knows, goes with the next one. */
   noteSave({ changes, failure }: Save): void {
-    for (const change of failure ? changes : []) {
+    if (!failure) return;
+    const error = failure.error as RequestError | undefined;
+    for (const change of changes) {
       const deletion = is.open(change) && this.known.get(change);
       if (!deletion) continue;
-      // Its application may have given an old one, with which no save would ever go through.
-      this.helpers.records.eTags.delete(change);
-      for (const { error } of [...deletion.callers])
-        error?.((failure?.error as RequestError | undefined) ?? failures.conflictError());
+      // Its application may have given an old one, with which no save would ever go through. Now its user has been told.
+      if (!error || kindOfStatus(error.statusCode) === "conflict") this.helpers.records.eTags.delete(change);
+      for (const caller of [...deletion.callers]) caller.error?.(error ?? failures.conflictError());
     }
   }
 
