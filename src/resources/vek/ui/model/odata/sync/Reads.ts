@@ -25,6 +25,11 @@ export default class Reads {
     return this.wanted.has(key);
   }
 
+  /** Whether somebody wants it, and nobody what belongs to it. */
+  isWantedAlone(key: string): boolean {
+    return this.wanted.get(key)?.isWhole === false;
+  }
+
   /** @param leftAt An answer has come to what had left then. What was wanted later still is. */
   drop(key: string, leftAt = Number.POSITIVE_INFINITY): void {
     if ((this.wanted.get(key)?.at ?? 0) < leftAt) this.wanted.delete(key);

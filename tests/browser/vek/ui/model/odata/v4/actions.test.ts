@@ -708,3 +708,16 @@ test("what is typed in a team stays there if somebody else deletes a member whos
   await model.submitBatch("edit");
   expect(await service.call("edit", "TEAMS('T1')")).toMatchObject({ Motto: "Go", Age: 1 });
 });
+
+test("an action at a team that stands in a list, too, is carried out, also if each answer has another ETag", async () => {
+  const { create, model, requests, service } = connect();
+  await service.behave("renewETags");
+  await service.hold("GET TEAMS('T1') ");
+  const team = create({ text: "{Name}", rows: members({ $orderby: "ID" }) }).bindObject("/TEAMS('T1')");
+  create({ rows: { ...members(), path: "/TEAMS" } });
+  await until(async () => expect(String(await requests())).toContain("Members"));
+  await service.release();
+  await until(() => expect([team.getText(), textsOf(team).length]).toEqual(["Team T1", 3]));
+  await model.bindContext("hr.Celebrate(...)", team.getBindingContext()).setParameter("Years", 1).execute("$auto");
+  expect(await service.call("edit", "TEAMS('T1')")).toMatchObject({ Age: 1 });
+});
