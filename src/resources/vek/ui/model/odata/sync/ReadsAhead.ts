@@ -5,6 +5,8 @@ import type Knowledge from "./Knowledge";
 import type Readings from "./Readings";
 import type { Change, Part, ReadRequest, Records, Save } from "./types";
 
+const MOST_DELAYS = 6;
+
 type Ahead = Pick<ReadRequest, "key" | "isWhole">;
 
 /** What has to be read before a save leaves. */
@@ -17,11 +19,18 @@ export default class ReadsAhead {
   ) {}
 
   find(save: Save, open: readonly Change[], parts: readonly Part[]): Ahead[] {
-    const unguarded = parts.filter((part) => this.isUnguarded(part, save));
+    // Where each reading tells other values, or another ETag, nobody is ever sure. Then the ETags that go along have to do.
+    const isVain = save.delays >= MOST_DELAYS;
+    const unguarded = isVain ? [] : parts.filter((part) => this.isUnguarded(part, save));
     return [
-      ...open.flatMap((change) => this.findUnsure(change)),
+      ...open.filter((change) => !isVain || this.isUnclear(change)).flatMap((change) => this.findUnsure(change)),
       ...unguarded.map(({ key, changes: [{ sight }] }) => ({ key, isWhole: !!sight })),
     ];
+  }
+
+  /** Nobody knows what has become of it. */
+  private isUnclear(change: Change): boolean {
+    return [change, ...this.changes.of(change.key).filter(is.creation)].some(is.doubtful);
   }
 
   /** Nobody knows what has become of the change, what it would replace, or with which ETag it has to go. */
@@ -29,9 +38,8 @@ export default class ReadsAhead {
     const { key, what, path, sight } = change;
     const { readings, records } = this;
     const own = [{ key, isWhole: !!sight }];
-    const creation = this.changes.of(key).find(is.creation);
-    if (is.doubtful(change) || (creation && is.doubtful(creation))) return own;
-    if (creation) return [];
+    if (this.isUnclear(change)) return own;
+    if (this.changes.of(key).some(is.creation)) return [];
     if (!records.recordOf(key) && (what === "call" || records.hasETagOf?.(change))) return [];
     if (readings.isUnsure(key, path)) return own;
     if (!sight) return [];

@@ -126,6 +126,8 @@ export interface Save {
   changes: readonly Change[];
   /** The keys of what has to be read before it goes on. */
   awaited: readonly string[];
+  /** How often something had to be read first. */
+  delays: number;
   failure?: Failure;
   /** With which ETags it was refused, since they were old ones. */
   attempts: string[];

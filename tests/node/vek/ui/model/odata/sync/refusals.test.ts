@@ -121,3 +121,24 @@ test("a save that is on its way ends with its answer, though its user gives up m
   heart.take(heart.due()[0], { kind: "record", values: { a: "1" }, eTag: "2" });
   expect([heart.due(), ended]).toEqual([[], ["refused"]]);
 });
+
+test("an order is deleted though nobody is ever sure of its items: lists tell no ETags, and each reading another link", () => {
+  const heart = new Heart(new Page());
+  const tell = (eTag?: string) => ({ values: { a: "1", link: String(heart.tick()) }, eTag });
+  const items = ["item(1)", "item(2)"];
+  for (const key of ["order", ...items]) heart.tell(key, tell().values, heart.tick(), "1", true);
+  heart.save([
+    heart.enter("item(1)", "a", "2", "form"),
+    ...["item(2)", "order"].map((key) => heart.delete(key, "form")),
+  ]);
+  const asked: string[] = [];
+  for (let round = 0; round < 100; round++)
+    for (const request of heart.due()) {
+      asked.push(request.kind);
+      const isWhole = request.kind === "read" && request.isWhole && request.key === "order";
+      const parts = isWhole && { parts: Object.fromEntries(items.map((key) => [key, tell()])) };
+      if (request.kind === "read") heart.take(request, { kind: "record", ...tell("1"), ...parts });
+      else if (asked.filter((kind) => kind === "save").length < 2) heart.take(request, { kind: "conflict" });
+    }
+  expect(asked.at(-1)).toBe("save");
+});
