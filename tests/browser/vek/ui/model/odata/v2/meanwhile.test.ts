@@ -193,6 +193,20 @@ test("an expanded list that is shown again knows what was removed and created me
   expect(textsAt(1)).toEqual(["P2", "New"]);
 });
 
+test("a second list of an order's items that is opened while a new one is being saved has that, too", async () => {
+  const { create, model, read, requests, service } = connect();
+  await read("/Suppliers", { urlParameters: { $expand: "Products" } });
+  const show = () => create(rowsAt("Products")).setBindingContext(model.getContext("/Suppliers(2)"));
+  const lists = [show()];
+  await service.hold("POST");
+  const saved = outcome((callbacks) => model.create("/Products", { Name: "New", SupplierID: 2 }, callbacks));
+  await until(async () => expect(String(await requests())).toContain("POST"));
+  lists.push(show());
+  await service.release();
+  await saved;
+  await until(() => expect(lists.map(textsOf)).toEqual([0, 1].map(() => ["P3", "New"])));
+});
+
 test.each<[settings: object, parameters?: object]>([
   [{}, {}],
   [{ useBatch: false }, {}],

@@ -73,6 +73,7 @@ export default class Delivery extends Helper {
     entry.parts = parts.filter((caller) => !caller.request._aborted);
     const { journey } = shared;
     request._journey = journey;
+    for (const type of Object.keys(request.entityTypes ?? {})) this.helpers.chronicle.noteCreation(type, journey);
     for (const caller of entry.parts) Object.assign(caller.request, { _handle: shared, _journey: journey });
     shared.iRelevantRequests += entry.parts.length;
     for (const caller of parts) {
