@@ -721,3 +721,20 @@ test("an action at a team that stands in a list, too, is carried out, also if ea
   await model.bindContext("hr.Celebrate(...)", team.getBindingContext()).setParameter("Years", 1).execute("$auto");
   expect(await service.call("edit", "TEAMS('T1')")).toMatchObject({ Age: 1 });
 });
+
+test("what an action has made of a team and its members is read once on a slow line, also if each answer has other values and ETags", async () => {
+  const { create, model, requests, service } = connect();
+  await service.call("setTerse", true);
+  await service.behave("renewETags", "renewNames");
+  const team = create({ text: "{Age}", rows: members() });
+  team.bindObject({ path: "/TEAMS('T1')", parameters: { $expand: "Members" } });
+  await until(() => expect(textsOf(team)).toHaveLength(3));
+  const { send } = XMLHttpRequest.prototype;
+  vi.spyOn(XMLHttpRequest.prototype, "send").mockImplementation(function (this: XMLHttpRequest, body) {
+    setTimeout(() => send.call(this, body), 50);
+  });
+  await model.bindContext("hr.Celebrate(...)", team.getBindingContext()).setParameter("Years", 1).execute("$auto");
+  await until(() => expect(team.getText()).toBe("1"));
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  expect((await requests()).length).toBeLessThan(9);
+});
