@@ -610,3 +610,20 @@ test.each<[string, (tools: Any) => object]>([
   await until(() => expect(textsOf(members)[0]).toBe("Theirs"));
   expect([form.getText(), textsOf(list)[0]]).toEqual(["Team T1+", "Team T1+"]);
 });
+
+test("a total belongs to the items below it, also where each answer has another ETag, and a colleague saves while they are read", async () => {
+  const { create, service } = connect();
+  await service.behave("renewETags");
+  const order = create({ text: "{Name}", ...employees({ path: "Members", parameters: { $orderby: "ID" } }) });
+  order.bindObject("/TEAMS('T1')");
+  await until(() => expect([order.getText(), textsOf(order).length]).toEqual(["Team T1", 3]));
+  await service.delay("Members");
+  const sent = vi.spyOn(XMLHttpRequest.prototype, "send");
+  create(employees({ path: "/TEAMS" }));
+  await until(() => expect(String(sent.mock.calls)).toContain("Members"));
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Al" });
+  await service.call("edit", "TEAMS('T1')", { Name: "With Al" });
+  await service.release();
+  await until(() => expect(textsOf(order)[0]).toBe("Al"));
+  expect(order.getText()).toBe("With Al");
+});
