@@ -1,4 +1,5 @@
 import type { V2Service } from "../../../server/odata/V2Service";
+import clock from "./clock";
 
 export interface Answer {
   status: number;
@@ -30,6 +31,20 @@ const REFUSAL: Answer = { status: 503, headers: { "Content-Type": "text/plain" }
 const LOGON_PAGE: Answer = { status: 200, headers: { "Content-Type": "text/html" }, body: "<html>Log on</html>" };
 
 type Request = Parameters<Service["handle"]>[0];
+
+/** What pages have asked for since somebody began to listen. */
+let asked: string[] = [];
+
+/** Once users rest, and all answers are there, nothing is asked for any more. @returns What is asked for all the same. */
+export async function findUnrest(): Promise<string | undefined> {
+  // Answers may have to come first, and something may follow from them.
+  for (let second = 0; second < 10; second++) {
+    asked = [];
+    await clock.pass(1000);
+    if (!asked.length) return undefined;
+  }
+  return `nobody does anything, and ${asked.length} requests leave in a second: ${asked[0]}`;
+}
 
 /** Between the page and a service that runs in it. It decides when requests arrive, and how they end. */
 export default class Network {
@@ -190,6 +205,7 @@ export default class Network {
       setTimeout(() => receive(this.service?.handle(request) ?? NOTHING), this.descriptionTakes);
       return;
     }
+    asked.push(String(request.body.match(/^[A-Z]+ .+(?= HTTP)/gm) ?? `${request.method} ${request.url}`));
     const failure = this.isBroken ? "is lost" : this.failure;
     this.failure = undefined;
     const arrive = () => this.carryOut(request, receive, failure);

@@ -4,7 +4,7 @@ import Sorter from "vek/ui/model/Sorter";
 import { type BackendName, backends, ROOT } from "./backends";
 import clock from "./clock";
 import keyboard from "./keyboard";
-import Network from "./Network";
+import Network, { findUnrest } from "./Network";
 import Page, { type Control, type Place, type Shown } from "./Page";
 import Reference from "./Reference";
 import { type Arrangement, type PlainStep, type Step, tell } from "./steps";
@@ -104,7 +104,9 @@ export default class Walk {
       (await this.takeAll(steps)) ??
       // Whatever has happened, nothing may keep page and service from agreeing now.
       (await this.takeAll([{ do: "answer", isYes: false }])) ??
-      (await this.takeAll(["fail", "speed up", "leave", "refresh", "save", "refresh", "save", "refresh", "save"]));
+      (await this.takeAll(["fail", "speed up", "leave"])) ??
+      (await findUnrest()) ??
+      (await this.takeAll(["refresh", "save", "refresh", "save", "refresh", "save"]));
     if (fault) return fault;
     reference.checkSaved(backend.hasPendingChanges());
     // What has failed may have been taken back.

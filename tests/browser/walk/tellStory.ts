@@ -1,4 +1,5 @@
 import clock from "./clock";
+import { findUnrest } from "./Network";
 
 /** Somebody who goes through the steps, and notes what happens. */
 export interface Walker<Step> {
@@ -15,7 +16,7 @@ export default async function tellStory<Step>(create: () => Walker<Step>, steps:
   clock.start();
   const walk = create();
   try {
-    const fault = await walk.run(steps);
+    const fault = (await walk.run(steps)) ?? (await findUnrest());
     return fault && [...walk.story, `* ${fault}`].join("\n  ");
   } catch (error) {
     return [...walk.story, `* ${(error as Error).stack}`].join("\n  ");

@@ -4,6 +4,7 @@ import UploadCollectionItem from "vek/m/UploadCollectionItem";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import clock from "../clock";
 import Network from "../Network";
+import tellStory from "../tellStory";
 import user from "../user";
 import type { Step } from "./steps";
 
@@ -29,7 +30,7 @@ export default class AttachmentWalk {
   private readonly model = new JSONModel({ orders: [{ key: 0 }, { key: 1 }, { key: 2 }] });
   private readonly collection: UploadCollection;
   private readonly host = document.body.appendChild(document.createElement("div"));
-  private readonly story: string[] = [];
+  readonly story: string[] = [];
   private readonly faults: string[] = [];
   /** What has failed out of sight, until the user is told. */
   private readonly untold = new Set<string>();
@@ -38,15 +39,8 @@ export default class AttachmentWalk {
   private count = 0;
 
   /** Takes the steps until a file is lost or goes astray. @returns The story that led there. */
-  static async take(isInstant: boolean, steps: Step[]): Promise<string | undefined> {
-    clock.start();
-    const walk = new AttachmentWalk(isInstant);
-    try {
-      return await walk.run(steps);
-    } finally {
-      await walk.end();
-      clock.stop();
-    }
+  static take(isInstant: boolean, steps: Step[]): Promise<string | undefined> {
+    return tellStory(() => new AttachmentWalk(isInstant), steps);
   }
 
   private constructor(private readonly isInstant: boolean) {
@@ -67,7 +61,7 @@ export default class AttachmentWalk {
     this.network.slowDown();
   }
 
-  private async run(steps: Step[]): Promise<string | undefined> {
+  async run(steps: Step[]): Promise<string | undefined> {
     await clock.pass(MOMENT);
     const end = [0, 1, 2].flatMap((order): Step[] => [{ do: "open", order }, { do: "read" }]);
     for (const step of [...steps, ...end]) {
@@ -80,7 +74,7 @@ export default class AttachmentWalk {
       } catch (error) {
         this.faults.push((error as Error).stack ?? String(error));
       }
-      if (this.faults.length) return [...this.story, `* ${this.faults[0]}`].join("\n  ");
+      if (this.faults.length) return this.faults[0];
     }
     return undefined;
   }
@@ -222,7 +216,7 @@ export default class AttachmentWalk {
     if (!count?.includes(`(${shown.length})`)) this.faults.push(`${shown.length} files are "${count}"`);
   }
 
-  private async end(): Promise<void> {
+  async end(): Promise<void> {
     MessageBox.error = this.tellUser;
     this.collection.destroy();
     vek.ui.getCore().getUIArea(this.host)?.destroy();

@@ -10,6 +10,7 @@ import metadata from "../../../../server/odata/services/drafts/metadata.xml?raw"
 import { V2Service } from "../../../../server/odata/V2Service.js";
 import clock from "../clock";
 import Network from "../Network";
+import tellStory from "../tellStory";
 import user from "../user";
 import RefusingOrders from "./RefusingOrders";
 import type { Step } from "./steps";
@@ -43,7 +44,7 @@ export default class DraftWalk {
   private readonly entries = new Map<string, Map<FieldName, string>>();
   /** By order: how many texts had been typed when its draft was discarded. The answer may have been lost. */
   private readonly givenUp = new Map<string, number>();
-  private readonly story: string[] = [];
+  readonly story: string[] = [];
   private readonly faults: string[] = [];
   private order = 0;
   private count = 0;
@@ -52,15 +53,8 @@ export default class DraftWalk {
   private waiting = 0;
 
   /** @returns The story, if it ends in a fault. */
-  static async take(steps: Step[]): Promise<string | undefined> {
-    clock.start();
-    const walk = new DraftWalk();
-    try {
-      return await walk.run(steps);
-    } finally {
-      await walk.stop();
-      clock.stop();
-    }
+  static take(steps: Step[]): Promise<string | undefined> {
+    return tellStory(() => new DraftWalk(), steps);
   }
 
   private constructor() {
@@ -118,7 +112,7 @@ export default class DraftWalk {
     return this.edited.has(id) ? this.contextOf(id, false) : undefined;
   }
 
-  private async run(steps: Step[]): Promise<string | undefined> {
+  async run(steps: Step[]): Promise<string | undefined> {
     this.read();
     await clock.pass(MOMENT);
     for (const step of steps) {
@@ -140,7 +134,7 @@ export default class DraftWalk {
     await clock.pass(100_000);
     if (!this.faults.length) this.look();
     if (!this.faults.length) this.findLost();
-    return this.faults.length ? [...this.story, `* ${this.faults[0]}`].join("\n  ") : undefined;
+    return this.faults[0];
   }
 
   /** Whether presses and keys reach nothing. */
@@ -186,7 +180,7 @@ export default class DraftWalk {
         if (!draft) return undefined;
         this.givenUp.set(id, this.count);
         this.follow([id], this.application.getTransactionController().deleteEntity(draft), () => {
-          this.end(id);
+          this.noteEnd(id);
         });
         return `the draft of ${id} is discarded`;
       }
@@ -267,7 +261,7 @@ export default class DraftWalk {
         : this.application.getTransactionController().deleteEntities(contexts);
     // A draft goes with its order.
     const isGone = (id: string) => !this.service.sets.Orders.some((one: { OrderID: string }) => one.OrderID === id);
-    this.follow(ids, work, () => ids.filter(isGone).forEach((id) => void this.end(id)));
+    this.follow(ids, work, () => ids.filter(isGone).forEach((id) => void this.noteEnd(id)));
     return `${ids.join(", ")} ${ids.length > 1 ? "are" : "is"} ${does === "approves" ? "approved" : "deleted"}`;
   }
 
@@ -289,14 +283,14 @@ export default class DraftWalk {
     return [...this.arrived].some((number) => this.service.refused[number] === id);
   }
 
-  private end(id: string): void {
+  private noteEnd(id: string): void {
     this.entries.delete(id);
     this.edited.delete(id);
     this.show();
   }
 
   private checkSaved(id: string, entries: Map<FieldName, string>): void {
-    this.end(id);
+    this.noteEnd(id);
     const [order, item] = ["Orders", "Items"].map((set) =>
       this.service.sets[set].find((one: Record<string, unknown>) => one.OrderID === id && one.IsActiveEntity),
     );
@@ -360,7 +354,7 @@ export default class DraftWalk {
     }
   }
 
-  private async stop(): Promise<void> {
+  async end(): Promise<void> {
     await clock.pass(MOMENT);
     this.application.destroy();
     this.form.destroy();

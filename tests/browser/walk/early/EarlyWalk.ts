@@ -5,7 +5,7 @@ import VBox from "vek/m/VBox";
 import unfinished from "vek/ui/base/unfinished";
 import { type BackendName, backends, ROOT } from "../backends";
 import clock from "../clock";
-import Network, { type Service } from "../Network";
+import Network, { findUnrest, type Service } from "../Network";
 import tellStory from "../tellStory";
 import user from "../user";
 import type { Step } from "./steps";
@@ -86,6 +86,9 @@ export default class EarlyWalk {
     this.network.speedUp();
     user.leave();
     await this.pass(LONG_WAIT);
+    // What is read anew later could end that.
+    const unrest = await findUnrest();
+    if (unrest) return unrest;
     for (let round = 0; round < 4; round++) {
       this.save();
       await this.pass(LONG_WAIT);
@@ -170,8 +173,8 @@ export default class EarlyWalk {
   }
 
   private type({ form, member, end }: Extract<Step, { do: "types" }>): string | undefined {
-    const input = this.forms[form].getItems()[member].getFocusDomRef() as HTMLInputElement;
-    if (!this.opened || input.disabled || input.readOnly) return undefined;
+    const input: HTMLInputElement | undefined = this.forms[form].getItems()[member]?.getFocusDomRef();
+    if (!this.opened || !input || input.disabled || input.readOnly) return undefined;
     const text = `t${++this.count}`;
     user.click(input);
     const field = fieldOf(this.keyIn(this.forms[form]), member);

@@ -2,7 +2,7 @@ import findRefusedField from "vek/ui/comp/findRefusedField";
 import { ROOT } from "../backends";
 import clock from "../clock";
 import keyboard from "../keyboard";
-import Network from "../Network";
+import Network, { findUnrest } from "../Network";
 import user from "../user";
 import FieldPage from "./FieldPage";
 import FieldReference, { type Target, tell } from "./FieldReference";
@@ -118,7 +118,8 @@ export default class FieldWalk {
       if (reference.faults.length) break;
       await this.take(step);
     }
-    return reference.faults.length ? [...story, `* ${reference.faults[0]}`].join("\n  ") : undefined;
+    const fault = reference.faults[0] ?? (await findUnrest());
+    return fault && [...story, `* ${fault}`].join("\n  ");
   }
 
   private async take(step: Step): Promise<void> {

@@ -4,6 +4,7 @@ import metadata from "../../../../server/odata/services/plan/metadata.xml?raw";
 import { V2Service } from "../../../../server/odata/V2Service.js";
 import clock from "../clock";
 import Network from "../Network";
+import tellStory from "../tellStory";
 import PlanPage, { type Seen } from "./PlanPage";
 import type { Colleague, Step } from "./steps";
 import Trust from "./Trust";
@@ -26,20 +27,13 @@ export default class PlanWalk {
   private readonly page: PlanPage;
   private readonly trust = new Trust(this.workshop);
   private readonly former = { error: MessageBox.error, show: MessageToast.show, reportError: globalThis.reportError };
-  private readonly story: string[] = [];
+  readonly story: string[] = [];
   /** The job that the planner has had in hand last. */
   private focused = "";
 
   /** @returns The story, if it ends in a fault. */
-  static async take(steps: Step[]): Promise<string | undefined> {
-    clock.start();
-    const walk = new PlanWalk();
-    try {
-      return await walk.run(steps);
-    } finally {
-      await walk.stop();
-      clock.stop();
-    }
+  static take(steps: Step[]): Promise<string | undefined> {
+    return tellStory(() => new PlanWalk(), steps);
   }
 
   private constructor() {
@@ -68,7 +62,7 @@ export default class PlanWalk {
     this.page = new PlanPage();
   }
 
-  private async run(steps: Step[]): Promise<string | undefined> {
+  async run(steps: Step[]): Promise<string | undefined> {
     await clock.pass(MOMENT);
     for (const step of steps) {
       await this.answer();
@@ -83,14 +77,10 @@ export default class PlanWalk {
       await this.trust.expect(() => this.trust.misplaced(this.page.look()));
       if (!step.isHasty) await clock.pass(MOMENT);
       if (!step.isHasty && !this.network.isBusy) await this.compare();
-      if (this.trust.fault) return this.tell();
+      if (this.trust.fault) return this.trust.fault;
     }
     await this.finish();
-    return this.trust.fault && this.tell();
-  }
-
-  private tell(): string {
-    return [...this.story, `* ${this.trust.fault}`].join("\n  ");
+    return this.trust.fault;
   }
 
   /** Whatever has happened, nothing may keep page and service from agreeing now. */
@@ -257,7 +247,7 @@ export default class PlanWalk {
     return `Ctrl and ${key} are pressed ${times} times, for ${[...moving].join(" and ") || "nothing"}`;
   }
 
-  private async stop(): Promise<void> {
+  async end(): Promise<void> {
     this.network.speedUp();
     await clock.pass(MOMENT);
     await this.answer();
