@@ -9,6 +9,8 @@ export interface Part {
   /** What it is a part of. */
   Above?: string;
   Text: string;
+  /** That of a signed link, for instance. */
+  Name: string;
   /** Entered together with the text. The service writes it with two decimals, whatever it was sent. */
   Amount: number | string;
   /** What is written in its parts, and how often. */
@@ -23,7 +25,14 @@ export const SETS: SetName[] = ["Orders", "Items", "Lines"];
 /** The service refuses entries that begin so. */
 export const BAD = "bad";
 
-const part = (ID: string, Above?: string): Part => ({ ID, Above, Text: `start ${ID}`, Amount: "0.00", version: 0 });
+const part = (ID: string, Above?: string): Part => ({
+  ID,
+  Above,
+  Text: `start ${ID}`,
+  Name: ID,
+  Amount: "0.00",
+  version: 0,
+});
 
 function start(): Sets {
   const sets: Sets = {
@@ -103,7 +112,9 @@ export class V2Ledger extends EntityStore {
   }
 
   private check({ Text }: Partial<Part>): void {
-    if (Text?.startsWith(BAD)) throw new V2Refusal(400, `"${Text}" is refused`, "Text");
+    if (!Text?.startsWith(BAD)) return;
+    const reasons = [{ message: `"${Text}" is refused, and not only for that`, severity: "error", target: "Text" }];
+    throw new V2Refusal(400, `The period of "${Text}" is closed`, undefined, reasons);
   }
 }
 

@@ -1,7 +1,7 @@
 import log from "vek.util.log";
 import { expect, inject, onTestFinished, test } from "vitest";
 import findFaults from "../findFaults";
-import OrderWalk, { drawSteps, type Step } from "./OrderWalk";
+import OrderWalk, { drawSteps, MANNERS, type Step } from "./OrderWalk";
 import { backends } from "./users";
 
 const { from, seeds } = inject("walk") ?? { from: 1, seeds: 20 };
@@ -11,9 +11,12 @@ test.each(Object.keys(backends))(
   async (kind) => {
     log.setLevel(log.Level.NONE);
     onTestFinished(() => log.setLevel(log.Level.ERROR));
-    const take = (steps: Step[]) => OrderWalk.take(kind, steps);
+    const draw = (seed: number) => ({
+      steps: drawSteps(seed),
+      take: (steps: Step[]) => OrderWalk.take(kind, steps, [...MANNERS[seed % MANNERS.length]]),
+    });
     const all = Array.from({ length: seeds }, (_, index) => from + index);
-    expect((await findFaults((seed: number) => ({ steps: drawSteps(seed), take }), all)).join("\n")).toBe("");
+    expect((await findFaults(draw, all)).join("\n")).toBe("");
   },
   3_600_000,
 );

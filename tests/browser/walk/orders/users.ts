@@ -5,6 +5,7 @@ import ODataMetadata from "vek/ui/model/odata/ODataMetadata";
 import V2Model from "vek/ui/model/odata/v2/ODataModel";
 import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import { V2Service } from "../../../../server/odata/V2Service.js";
+import { gateways } from "../../../odata/gateways.js";
 import { V4Service } from "../../../odata/v4/Service.js";
 import type { Service } from "../Network";
 import { type Part, type Sets, V2Ledger, V4Ledger } from "./ledger";
@@ -20,6 +21,8 @@ export interface Backend {
   parameters?: object;
   /** For a list of items that reads by itself. */
   itemParameters?: object;
+  /** The same for a second list beside the first. */
+  repeatedParameters?: object;
   /** The same for an item's lines. */
   lineParameters?: object;
   /** @param documentOf What is saved or refused by itself. */
@@ -65,6 +68,11 @@ export const backends: Record<string, () => Backend> = {
     };
   },
 
+  "v2, with answers that name no request"() {
+    const { connect, ...backend } = backends.v2();
+    return { ...backend, connect: () => gateways.dropContentIds(connect()) };
+  },
+
   v4: () => createV4(),
   "v4, with short answers": () => createV4(true),
   "v4, with items read by themselves": () => ({
@@ -92,6 +100,7 @@ function createV4(isTerse = false): Backend {
     createModel: (serviceUrl) =>
       new V4Model({ serviceUrl, synchronizationMode: "None", operationMode: "Server", updateGroupId: "edit" }),
     parameters: { $expand: "Parts($expand=Parts)" },
+    repeatedParameters: { $orderby: "ID asc", $expand: "Parts" },
     save: (model, documentOf) => void attempt(() => model.submitBatch("edit", documentOf)),
     release: (model, order, isWithNextSave) =>
       void attempt(() => model.bindContext("ledger.Release(...)", order).execute(isWithNextSave ? "edit" : "$auto")),
@@ -101,21 +110,31 @@ function createV4(isTerse = false): Backend {
 
 const metadata = {
   properties: { part: "string", text: "string", amount: "string", total: "string", status: "string" },
-  aggregations: { parts: { type: "vek.ui.base.ManagedObject" } },
+  aggregations: { parts: { type: "vek.ui.base.ManagedObject" }, repeated: { type: "vek.ui.base.ManagedObject" } },
 };
 /** Stands for the fields of an order, an item or a schedule line. */
 export const Fields: any = ManagedObject.extend("walk.orders.Fields", { metadata });
 
-/** The form of an order, with its items and their lines. */
-export function createForm(models: any, id: string, { parameters, itemParameters, lineParameters }: Backend): any {
+/** An order's fields, with its items and their lines. */
+function createFields({ itemParameters, lineParameters }: Partial<Backend>): any {
   const shared = { part: "{ID}", text: "{Text}", amount: "{Amount}" };
   const line = new Fields(shared);
   const lines = { path: "Parts", template: line, templateShareable: true, parameters: lineParameters };
   const item = new Fields({ ...shared, total: "{Total}", parts: lines });
   const items = { path: "Parts", template: item, templateShareable: false, parameters: itemParameters };
-  const form = new Fields({ ...shared, total: "{Total}", status: "{Status}", parts: items, models });
-  return form.bindObject({ path: `/Orders('${id}')`, parameters });
+  return new Fields({ ...shared, total: "{Total}", status: "{Status}", parts: items });
 }
 
+export function createForm(models: any, id: string, backend: Backend): any {
+  const { parameters } = backend;
+  return createFields(backend)
+    .setModel(models)
+    .bindObject({ path: `/Orders('${id}')`, parameters });
+}
+
+/** Shows the form's order once more, in another place of it. */
+export const repeatOrder = (form: any, { lineParameters, repeatedParameters }: Backend): any =>
+  form.addRepeated(createFields({ itemParameters: repeatedParameters, lineParameters }));
+
 /** The form's fields, and those of all that is in it. */
-export const fieldsIn = (form: any): any[] => [form, ...form.getParts().flatMap(fieldsIn)];
+export const fieldsIn = (form: any): any[] => [form, ...[...form.getParts(), ...form.getRepeated()].flatMap(fieldsIn)];
