@@ -242,6 +242,8 @@ function v2(settings: V2Settings = {}): Backend {
 export interface V4Settings extends Pick<Backend, "rows" | "outer" | "single" | "idOf" | "typesOf" | "isPaged"> {
   group: "edit" | "$auto";
   ways: ((key: string) => Way)[];
+  /** Rows and forms show no names, which may be others with each answer. */
+  hasCityOnly: boolean;
   /** Makes the service one of another kind. @returns What stands before it, if anything does. */
   prepare(service: V4Service): Service | undefined;
 }
@@ -259,13 +261,14 @@ const V4_WAYS: ((key: string) => Way)[] = [
 
 function v4(settings: Partial<V4Settings> = {}): Backend {
   const { group = "edit", rows = { path: "/EMPLOYEES" }, outer, single, ways = V4_WAYS, prepare } = settings;
-  const { idOf = (key: string) => key, typesOf, isPaged } = settings;
+  const { idOf = (key: string) => key, typesOf, isPaged, hasCityOnly } = settings;
   const wayOf = (key: string) => ways[single ? ways.length - 1 : Number(key) % ways.length];
   const company: any = new Company();
   company.sets.TEAMS.push(
     ...Array.from({ length: 30 }, (_, index) => ({ ID: `${index + 11}`, LeadID: `${index + 11}` })),
   );
-  const employee = ({ key, texts: [Name, City] }: Stored) => {
+  const employee = ({ key, texts: [Name, Place] }: Stored) => {
+    const City = hasCityOnly ? Name : Place;
     return { ID: idOf(key), Name, Age: 30, Address: { City, Zip: "1" }, TeamID: "T1", "@odata.etag": 'W/"0"' };
   };
   company.sets.EMPLOYEES = START.map(employee);
@@ -295,7 +298,7 @@ function v4(settings: Partial<V4Settings> = {}): Backend {
     single,
     sendsAtOnce: group === "$auto",
     id: "ID",
-    members: ["Name", "Address/City"],
+    members: ["Name", "Address/City"].slice(hasCityOnly ? 1 : 0),
     service: gateway ?? service,
     idOf,
     typesOf,
@@ -303,13 +306,13 @@ function v4(settings: Partial<V4Settings> = {}): Backend {
     read: () =>
       company.sets.EMPLOYEES.map((entity: any) => ({
         key: entity.ID.slice(-2),
-        texts: [entity.Name, entity.Address.City ?? ""],
+        texts: [entity.Name, entity.Address.City ?? ""].slice(hasCityOnly ? 1 : 0),
         version: entity["@odata.etag"],
       })),
     change: (key, member, text) =>
       company.edit(
         `EMPLOYEES('${idOf(key).replaceAll("'", "''")}')`,
-        member ? { Address: { City: text } } : { Name: text },
+        member || hasCityOnly ? { Address: { City: text } } : { Name: text },
       ),
     insert: (key, texts) => company.sets.EMPLOYEES.unshift(employee({ key, texts })),
     remove: (key) => (company.sets.EMPLOYEES = company.sets.EMPLOYEES.filter((each: any) => each !== find(key))),

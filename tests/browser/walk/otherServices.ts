@@ -72,6 +72,10 @@ const otherServices = {
     },
     "v4-renewed": { prepare: gateways.renewETags },
     "v4-renewed-part": { rows: MEMBERS, outer: TEAM, prepare: gateways.renewETags },
+    "v4-restless": {
+      hasCityOnly: true,
+      prepare: (service) => gateways.renewNames(gateways.renewETags(service)),
+    },
   } satisfies Record<string, Partial<V4Settings>>,
 };
 

@@ -10,6 +10,7 @@ test.each([
   ["v2", "by the app"],
   ["v2", "by itself"],
   ["v4", "by the app"],
+  ["v4-restless", "by the app"],
 ] as const)(
   "what is typed before its record has come replaces nothing unseen, and is saved: %s, %s",
   async (name, saver) => {
