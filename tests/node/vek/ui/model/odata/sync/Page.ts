@@ -1,6 +1,6 @@
 import type Heart from "vek/ui/model/odata/sync/Heart";
 import type { Change, Found, Records } from "vek/ui/model/odata/sync/types";
-import { LIST, ownersOf, TOTAL, type Value, type Values } from "./order";
+import { LINK, LIST, ownersOf, TOTAL, type Value, type Values } from "./order";
 
 interface Known {
   values: Values;
@@ -28,12 +28,9 @@ export default class Page implements Records {
     [...this.known.keys(), ...(this.list ? [LIST] : [])].filter((one) => this.ownersOf(one).includes(key));
   countParts = () => (this.list ? 0 : Number.POSITIVE_INFINITY);
   seenIn = (key: string) =>
-    Object.entries(this.known.get(key)?.values ?? {}).map(([path, value]) => ({
-      key,
-      path,
-      value,
-      isReckoned: path === TOTAL,
-    }));
+    Object.entries(this.known.get(key)?.values ?? {}).flatMap(([path, value]) =>
+      path === LINK ? [] : { key, path, value, isReckoned: path === TOTAL },
+    );
   isSame = (one: Value, other: Value) => one === other;
   isBlank = (value?: Value) => !value;
   remove = (key: string) => void this.known.delete(key);

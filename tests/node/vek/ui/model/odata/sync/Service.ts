@@ -5,6 +5,7 @@ import {
   ITEMS,
   isTemporary,
   KEYS,
+  LINK,
   LIST,
   OTHER,
   ownersOf,
@@ -70,6 +71,8 @@ export default class Service {
   private locked?: string;
   private hadLock = false;
   private eTagCount = 0;
+  private readonly renewsLinks: boolean;
+  private linkCount = 0;
   private itemCount = ITEMS.length;
   /** Told of what it is about to carry out. */
   onChange?: (part: Part) => void;
@@ -81,6 +84,7 @@ export default class Service {
     { next }: Dice,
   ) {
     this.eTags = ETAGS[seed % ETAGS.length];
+    this.renewsLinks = this.eTags !== "lists" && seed % 5 === 0;
     this.answersWithValues = next(2) === 0;
     // Of an answer without values, nobody is sure whose doing the rest is.
     this.fillsIn = this.answersWithValues && next(3) === 0;
@@ -208,7 +212,8 @@ export default class Service {
   private tell(key: string, fields: readonly string[] = [...fieldsOf(key), "of"]): Told {
     const values = this.get(key)?.values ?? {};
     const known = fields.flatMap((field) => (field in values ? [[field, values[field]]] : []));
-    return { values: Object.fromEntries(known), eTag: this.eTagOf(key) };
+    const link = this.renewsLinks && { [LINK]: String(++this.linkCount) };
+    return { values: { ...Object.fromEntries(known), ...link }, eTag: this.eTagOf(key) };
   }
 
   private eTagOf(key: string): string | undefined {

@@ -10,6 +10,9 @@ export const FIELDS = ["a", "b"];
 export const STATUS = "status";
 export const TOTAL = "total";
 
+/** What some services make another one of at each reading, as a signed link is. Nobody decides by that. */
+export const LINK = "link";
+
 export const fieldsOf = (key: string): string[] => (key === "order" ? [...FIELDS, STATUS, TOTAL] : FIELDS);
 
 /** The order's items, as its form shows them. */
