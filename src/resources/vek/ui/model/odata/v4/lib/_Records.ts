@@ -129,8 +129,7 @@ export default class Records implements HeldRecords {
     }
     // An order's total belongs to its items, which may have been read before. If it has to be read once more itself, then together
     // with them: two answers would cross again.
-    if (heart.isWanted(address)) heart.read(address, true);
-    else links.renew(record, ["@odata.etag"], undefined, leftAt);
+    if (!heart.widen(address)) links.renew(record, ["@odata.etag"], undefined, leftAt);
     exchange.goOn();
   }
 
