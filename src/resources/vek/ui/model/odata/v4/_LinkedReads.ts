@@ -55,7 +55,8 @@ export default class LinkedReads {
   compare(record: Values, fresh: Values, readAt?: number): void {
     const isOther = (name: string) =>
       record[name] !== undefined && !Helper.isObject(record[name]) && record[name] !== fresh[name];
-    this.renew(record, Object.keys(fresh).filter(isOther), readAt);
+    const changed = Object.keys(fresh).filter(isOther);
+    if (changed.length) this.renew(record, changed, readAt);
     if (readAt === undefined) return;
     const left = Object.keys(record).filter((name) => typeof record[name] === "object" && !(name in fresh));
     this.older.set(record, Object.fromEntries(left.map((name) => [name, this.readAtOf(record, name)])));
@@ -65,11 +66,11 @@ export default class LinkedReads {
     this.older.get(record)?.[name] ?? this.model.oRequestor.leftAt.get(record) ?? 0;
 
   /**
+   * @param changed Nothing if nobody knows whether anything has, for want of an ETag.
    * @param readAt Without it, all is read.
    * @param askedAt When the service had been asked for what tells of it.
    */
   renew(record: Values, changed: string[], readAt = Number.POSITIVE_INFINITY, askedAt = readAt): void {
-    if (!changed.length) return;
     const { heart } = this.model.oRequestor.changes;
     if (askedAt > this.sentAt + AT_ONCE || heart.readings.changedAt > this.sentAt) this.rounds = new WeakMap();
     if (!this.waiting.size) vek.ui.getCore().addPrerenderingTask(() => this.leave());
@@ -140,8 +141,10 @@ export default class LinkedReads {
       if (!own) continue;
       const { changed, readAt } = own;
       const isMeant = (name: string) => mayLeadToOthers(context, name, changed);
-      // A colleague may have saved since, and the order's total would stand above other items.
-      const isOwner = bindings.filter((binding) => binding._readWithOwner?.(context, isMeant, readAt)).length > 0;
+      const hasLists = bindings.filter((binding) => binding._readWithOwner?.(context, isMeant, readAt)).length > 0;
+      // A colleague may have saved since, and the order's total would stand above other items. Without an ETag, each answer may be news:
+      // both would be read in turn.
+      const isOwner = hasLists && changed?.length !== 0;
       const isSaved = readAt === Number.POSITIVE_INFINITY;
       const { $filter, $orderby, ...options } = context.getQueryOptions() ?? mUriParameters;
       const isOlder = (name: string) => isSaved || (record[name] !== undefined && this.readAtOf(record, name) < readAt);

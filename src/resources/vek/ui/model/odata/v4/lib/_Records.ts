@@ -124,7 +124,7 @@ export default class Records implements HeldRecords {
     const isNews = entities.together(() => heart.tell(address, answer, leftAt, present));
     this.requestor.changes.endRefresh(address, leftAt);
     if (isNews) {
-      if (!present) links.renew(record, ["@odata.etag"], leftAt);
+      if (!present) links.renew(record, [], leftAt);
       return;
     }
     // An order's total belongs to its items, which may have been read before. If it has to be read once more itself, then together
