@@ -108,7 +108,8 @@ function noteWhole(binding: ODataListBinding, former: string[]): void {
   const { store } = binding.oModel._oHelpers;
   if (binding.isRelative()) store.owners.noteList(former.filter(Boolean), keys);
   // That which has come with the parent is shown again when the binding comes back to it.
-  if (Array.isArray(expanded)) store.renewList(expanded, keys);
+  const path = binding._getResolvedPath();
+  if (path && Array.isArray(expanded)) binding.aExpandRefs = store.renewList(path, expanded, keys);
 }
 
 export default receiving;

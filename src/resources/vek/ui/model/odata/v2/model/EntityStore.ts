@@ -167,9 +167,20 @@ export default class EntityStore extends Helper {
     return this.listReads.has(list) && this.helpers.chronicle.missesCreation(type, this.listReads.get(list));
   }
 
-  renewList(list: string[], keys: string[]): void {
+  /**
+   * An expanded list has been read by itself.
+   * @returns The list by now. With other entries it is another one, by which all that show it notice these.
+   */
+  renewList(path: string, former: string[], keys: string[]): string[] {
+    const isSame = new Set([...former, ...keys]).size === former.length && keys.length === former.length;
+    const list = isSame ? former : [];
     list.splice(0, Infinity, ...keys);
     this.listReads.set(list, this.helpers.chronicle.depart());
+    const [key, name] = this.followLinks(path);
+    const link = this.entities[key]?.[name];
+    // Its entity may have come with a later one.
+    if (link?.__list === former) link.__list = list;
+    return list;
   }
 
   /** A canonical path starts at the last entity on the way. There is none through a link that leads nowhere. */
