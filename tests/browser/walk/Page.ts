@@ -65,7 +65,7 @@ export default class Page {
       this.table = new ListTable({
         columns: [...columns, ""].map(() => new Column()),
         mode: "MultiSelect",
-        growing: control === "growing table",
+        growing: this.isGrowing,
         growingThreshold: 4,
         items: {
           ...rows,
@@ -134,6 +134,11 @@ export default class Page {
   /** Only these draw no more rows than are in view. */
   get isGrid(): boolean {
     return this.control === "grid" || this.control === "tree";
+  }
+
+  /** Its rows are asked for page by page. */
+  get isGrowing(): boolean {
+    return this.control === "growing table";
   }
 
   get binding(): any {

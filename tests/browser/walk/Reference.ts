@@ -224,7 +224,7 @@ export default class Reference {
   deletesTicked(given?: string[]): void {
     for (const key of this.ticked) this.deletes(key, given?.includes(key));
     for (const key of this.ticked) {
-      if (given && this.stored.has(key) && !given.includes(key))
+      if (given && this.stored.has(key) && !given.includes(key) && !this.passedOver.has(key))
         this.faults.push(`record ${key} is ticked, and the app is not told`);
     }
   }
@@ -409,10 +409,11 @@ export default class Reference {
     }
   }
 
-  /** @param keys Of all rows that a grid has, empty where one has yet to be read. */
+  /** @param keys Of all rows that the list has, empty where one has yet to be read. What a filter hides isn't passed over. */
   findsRows(keys: string[]): void {
     if (keys.includes("")) return;
-    for (const key of this.ticked) if (!keys.includes(key)) this.passedOver.add(key);
+    const listed = this.listed();
+    for (const key of this.ticked) if (listed.includes(key) && !keys.includes(key)) this.passedOver.add(key);
   }
 
   /** After saving, and reading anew. */

@@ -146,12 +146,20 @@ export default class Walk {
     const { page, reference } = this;
     this.takeWrites();
     if (!this.network.isBusy) reference.endsSearches();
-    if (this.backend.isPaged && page.isGrid) reference.findsRows(this.rowKeys());
+    if (this.backend.isPaged || page.isGrowing) this.findPassedOver();
     reference.check(page.look(), { isUpToDate, isUnticking: this.isRearranging });
     if (this.isRearranging && !this.network.isBusy) {
       reference.keepsTicks(new Set(this.keysOf(page.selectedContexts)));
       this.isRearranging = this.isArrangementLost;
     }
+  }
+
+  /** What is still on its way isn't passed over. */
+  private findPassedOver(): void {
+    const { backend, network, page, reference } = this;
+    if (page.isGrid) reference.findsRows(this.rowKeys());
+    else if (backend.service && !network.isBusy && !page.table._oUpdates.hasMore)
+      reference.findsRows(this.rows().map(({ key }) => key));
   }
 
   private async carryOut(step: Step): Promise<void> {
