@@ -198,6 +198,8 @@ test("an instant upload that fails stays, marked, until it is sent again or take
   await expect.poll(names).toEqual(["a.txt", "old.txt"]);
   await page.getByRole("button", { name: "Try again" }).click();
   (await postOf("a.txt")).answer(500);
+  // The former mark may still be there.
+  await expect.poll(() => notes).toHaveLength(3);
   await expect.poll(() => marks.count()).toBe(1);
   // The user may also choose the same file once more.
   await control.evaluate((collection) => {
