@@ -30,6 +30,8 @@ interface ODataMetadata extends Declared<typeof ODataMetadata> {
   _fnLoaded: () => void;
 }
 
+const V4_HINT = 'In the manifest, its data source needs "settings": { "odataVersion": "4.0" }';
+
 /** The `$metadata` of an OData V2 service. Lookups find nothing until it has loaded. */
 const ODataMetadata = defineClass("vek.ui.model.odata.ODataMetadata").extends(
   EventProvider,
@@ -70,6 +72,7 @@ const ODataMetadata = defineClass("vek.ui.model.odata.ODataMetadata").extends(
         this.sMetadataBody = text;
         this._oIndex = SchemaIndex.of(document);
         this._fnLoaded();
+        if (document.version?.startsWith("4")) log.error(`${this.sUrl} is that of an OData V4 service. ${V4_HINT}`);
       });
       this.pAttempt.catch((failure: Failure) => {
         this.bFailed = true;

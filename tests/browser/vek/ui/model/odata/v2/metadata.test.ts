@@ -3,6 +3,7 @@ import OData from "vek/ui/model/odata/client/OData";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
+import { startService } from "../../../../../../odata/client";
 import { own } from "../../../../../show";
 import { type Any, connect, until } from "./shop";
 
@@ -91,6 +92,15 @@ test("who opened an app while his session had ended gets its annotations at the 
   };
   expect(await open()).not.toContain(`${UI}.LineItem`);
   expect(await open()).toContain(`${UI}.LineItem`);
+});
+
+test("who has a V4 service and doesn't say so is told which setting is missing", async () => {
+  const logged = vi.spyOn(log, "error").mockImplementation(() => {});
+  const told = () => logged.mock.calls.filter(([message]) => String(message).includes('"odataVersion": "4.0"'));
+  await connect().model.getMetaModel().loaded();
+  expect(told()).toEqual([]);
+  own(new ODataModel(startService("v4").url));
+  await until(() => expect(told()).toHaveLength(1));
 });
 
 test("annotation values become bindings that work", async () => {
