@@ -29,11 +29,12 @@ function merge(whole, part) {
   return { ...whole, ...Object.fromEntries(merged) };
 }
 
-/** A developer's folder: the app "orders", and beside it this repository as "vek". */
+/** A developer's folder: the app, and beside it this repository as "vek". */
 export class Workplace {
   #root = mkdtempSync(path.join(tmpdir(), "vek-guide-"));
 
-  constructor() {
+  constructor(app = "orders") {
+    this.app = app;
     symlinkSync(path.resolve(), this.pathOf("vek"), "junction");
   }
 
@@ -43,8 +44,8 @@ export class Workplace {
 
   write(files) {
     for (const [name, text] of Object.entries(files)) {
-      mkdirSync(path.dirname(this.pathOf("orders", name)), { recursive: true });
-      writeFileSync(this.pathOf("orders", name), text);
+      mkdirSync(path.dirname(this.pathOf(this.app, name)), { recursive: true });
+      writeFileSync(this.pathOf(this.app, name), text);
     }
   }
 
@@ -54,14 +55,14 @@ export class Workplace {
   }
 
   delete(...names) {
-    for (const name of names) unlinkSync(this.pathOf("orders", name));
+    for (const name of names) unlinkSync(this.pathOf(this.app, name));
   }
 
   replace(name, part, replacement) {
     this.write({ [name]: this.read(name).replace(part, replacement) });
   }
 
-  read(name, folder = "orders") {
+  read(name, folder = this.app) {
     return readFileSync(this.pathOf(folder, name), "utf8");
   }
 
@@ -79,13 +80,13 @@ export class Workplace {
         this.write({ [name]: JSON.stringify(merge(JSON.parse(this.read(name)), JSON.parse(snippet))) });
       } else if (!name.endsWith(other) || !this.#has(name.replace(other, `.${language}`))) {
         this.write({ [name]: snippet });
-        if (name.endsWith(language)) rmSync(this.pathOf("orders", nameOfOther(name)), { force: true });
+        if (name.endsWith(language)) rmSync(this.pathOf(this.app, nameOfOther(name)), { force: true });
       }
     }
   }
 
   #has(name) {
-    return existsSync(this.pathOf("orders", name));
+    return existsSync(this.pathOf(this.app, name));
   }
 
   /** The line is the only one that contains the text. Files of the server are changed in a copy. */
@@ -101,14 +102,17 @@ export class Workplace {
 
   /** Gives what the type checker says. All cores are busy, and several threads would check much of it each. */
   checkTypes() {
-    const command = `npx tsc --singleThreaded --project ${JSON.stringify(this.pathOf("orders"))}`;
+    const command = `npx tsc --singleThreaded --project ${JSON.stringify(this.pathOf(this.app))}`;
     return new Promise((resolve) => exec(command, (error, output) => resolve(output || (error?.message ?? ""))));
   }
 
   /** The file that a page of the local server gets from here: the app's, or a changed one of the launchpad. */
   find(address, folder) {
     const name = address.replace(/\/$/, "/index.html");
-    const file = name.startsWith("/orders/") ? this.pathOf(folder, name.slice(8)) : this.pathOf("orders/server", name);
+    const own = `/${this.app}/`;
+    const file = name.startsWith(own)
+      ? this.pathOf(folder, name.slice(own.length))
+      : this.pathOf(this.app, "server", name);
     return existsSync(file) ? file : undefined;
   }
 
