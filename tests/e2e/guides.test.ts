@@ -588,8 +588,11 @@ test("docs/v4-app.md: with a Save button, the app says that all is saved only if
   const findings = page.locator("tr.vekMLIB:visible");
   await expect.poll(() => findings.count()).toBe(2);
   await page.getByRole("radio", { name: "Passed" }).click();
-  await press("Save");
-  await sees("Enter the cost first");
+  for (const times of [1, 2]) {
+    await press("Save");
+    await expect.poll(() => JSON.stringify(service.requests).match(/PATCH/g)?.length).toBe(times);
+    await sees("Enter the cost first");
+  }
   await field("Cost").fill("no");
   await press("Save");
   await sees(/^Enter a number/);
@@ -609,8 +612,10 @@ test("docs/v4-app.md: with a Save button, the app says that all is saved only if
   await findings.last().getByRole("button", { name: "Delete" }).dblclick();
   await expect.poll(() => findings.count()).toBe(2);
   await field("Machine").fill("Lathe");
+  await findings.first().getByRole("textbox").fill("Water");
   await press("Discard");
   await expect.poll(() => field("Machine").inputValue()).toBe("Lathe 4");
+  expect(await findings.first().getByRole("textbox").inputValue()).toBe("Oil below the spindle");
   expect(await page.getByRole("dialog").count()).toBe(0);
 
   await field("Machine").press("5");
