@@ -27,7 +27,7 @@ export default class Inquiries extends Helper {
         sending.pump();
       };
       // Once the service can be reached again.
-      if (answer.kind !== "gone") unanswered.note(request, failure.statusCode ?? 0, tryAgain);
+      if (answer.kind !== "gone") unanswered.note(store.get(key) ?? this, failure.statusCode ?? 0, tryAgain);
       take(answer);
     };
     // What may leave then doesn't leave behind an answer.
