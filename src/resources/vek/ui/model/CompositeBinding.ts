@@ -75,6 +75,11 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       return this.aBindings.some((part) => part._isUnconfirmed());
     },
 
+    /** What a formatter makes of its parts was entered elsewhere. */
+    _isTurnedDown(): boolean {
+      return !this.fnFormatter && this.aBindings.some((part) => part._isTurnedDown());
+    },
+
     _isUnread(): boolean {
       return this.aBindings.some((part) => part._isUnread());
     },
