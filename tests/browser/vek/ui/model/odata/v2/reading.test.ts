@@ -195,7 +195,8 @@ test("who refreshes a form has its lists read, too, and an app that does so when
   const areShown = (name: string) => until(() => expect(lists.map((list) => textsOf(list)[0])).toEqual([name, name]));
   await areShown("P1");
   await service.call("edit", "Products(1)", { Name: "New" });
-  const refresh = () => form.getObjectBinding().refresh(true);
+  // The last answers can come once the test has ended.
+  const refresh = () => form.getObjectBinding()?.refresh(true);
   // One comes behind the form's answer to the other.
   for (const [index, list] of lists.entries())
     list.getBinding("rows").attachDataReceived(() => setTimeout(refresh, index * 100));
