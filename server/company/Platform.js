@@ -8,6 +8,8 @@ const PUSH = "/mobileservices/push/v1";
 export class Platform {
   /** The properties of each connection, by its id. */
   connections = new Map();
+  /** The ids of those that their devices have given up. */
+  #deleted = new Set();
   /** The properties that new connections start with. */
   defaults = {
     ConnectionLogLevel: "NONE",
@@ -53,12 +55,16 @@ export class Platform {
   }
 
   async #connection(/** @type {Exchange} */ exchange, place) {
+    // What a device has asked just before may come later.
+    if (this.#deleted.has(place.id) && !this.connections.has(place.id)) return exchange.send(404);
     // A device may have registered before this server was last started.
     const connection = this.connections.get(place.id) ?? this.#create(exchange, place);
     if (exchange.method === "GET")
       return exchange.json(200, { d: { __metadata: { uri: exchange.url.href }, ...connection } });
-    if (exchange.method === "DELETE") this.connections.delete(place.id);
-    else Object.assign(connection, await exchange.readJson());
+    if (exchange.method === "DELETE") {
+      this.connections.delete(place.id);
+      this.#deleted.add(place.id);
+    } else Object.assign(connection, await exchange.readJson());
     exchange.send(204);
   }
 
