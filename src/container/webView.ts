@@ -118,16 +118,19 @@ function onNavigate(event: NavigateEvent): void {
     departure.stage = "taken up";
     return;
   }
-  // A link or a script of the page's leads away.
-  departure = { url, stage: "taken up" };
+  // A link or a script of the page's leads away, or the browser's history, which has asked the page's apps by now.
+  departure = { url, stage: event.navigationType === "traverse" ? "under way" : "taken up" };
   if (haveSameOrigin(url, location.href) || event.formData || !event.cancelable) return;
   event.preventDefault();
   void leaveFor({ url, stage: "asking" }, event.navigationType === "replace" ? "replace" : "assign");
 }
 
-/** Also told of a departure that a later one has overtaken. */
+/**
+ * Also told of a departure that a later one has overtaken, and of one that is under way when the page changes its own
+ * address. That one still comes; if it was really stopped, `onLeaving` forgets it.
+ */
 function onStopped(): void {
-  if (departure?.stage === "taken up" || departure?.stage === "under way") departure = undefined;
+  if (departure?.stage === "taken up") departure = undefined;
 }
 
 function onLeaving(event: Event): void {
