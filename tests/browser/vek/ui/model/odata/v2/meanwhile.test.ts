@@ -564,6 +564,7 @@ test.each<[string, (model: Any) => void]>([
   await until(() => expect([form.getText(), textsOf(form)]).toEqual(["Theirs", ["P1", "Dearer"]]));
   // A second read would be on its way by now.
   await new Promise((resolve) => setTimeout(resolve, 100));
+  await until(() => expect(model.aPendingRequestHandles).toHaveLength(0));
   const reads = (await requests()).flat(2).filter((request) => String(request).includes("/Products?"));
   expect(reads.length).toBe(1);
 });
