@@ -93,6 +93,7 @@ test("the row of a deleted entity goes while the user types there, also if a ref
   await service.hold("DELETE");
   const deleted = (list.getItems()[1].getBindingContext() as Any).delete("$auto");
   await userEvent.fill(list.getItems()[1].getDomRef()?.querySelector("input") as Element, "Bo");
+  await until(async () => expect(JSON.stringify(await service.requests())).toContain("DELETE"));
   model.refresh();
   await until(() => expect(list.getBinding<Any>("items").aContexts).toHaveLength(5));
   await service.release();
