@@ -56,11 +56,4 @@ export default class Changes {
     for (const former of this.of(key))
       if (is.editAt(former, path) && former.madeAt < madeAt) this.settle(former, "replaced");
   }
-
-  /** It isn't stored. Nobody tries again what has left by itself, and has failed; all else goes with the next save. */
-  putBack(change: Change): void {
-    if (this.hasLater(change)) this.settle(change, "replaced");
-    else if (change.failure && change.group === undefined && !this.isNew(change.key)) this.settle(change, "refused");
-    else change.state = "waiting";
-  }
 }

@@ -108,6 +108,36 @@ test.each([
   expect(heart.due()).toMatchObject([{ kind: "save", parts: [{ key: "order" }] }]);
 });
 
+test("who puts back what was there has nothing left to save, though the service takes nothing at all", () => {
+  const ended: string[] = [];
+  const heart = new Heart(new Page(), { onSettled: ({ what, state }) => ended.push(`${what} ${state}`) });
+  heart.tell("order", { a: "1" }, heart.tick(), "1", true);
+  for (const act of [
+    () => heart.enter("order", "a", "2"),
+    () => heart.enter("order", "a", "1"),
+    () => heart.delete("order"),
+  ]) {
+    act();
+    heart.leave();
+    heart.take(heart.due()[0], { kind: "refused" });
+  }
+  expect(ended).toEqual(["edit refused", "edit replaced", "deletion refused"]);
+  expect(heart.changes).toEqual([]);
+});
+
+test("what had no answer may be stored: who puts back what was there has that marked if it is refused", () => {
+  const heart = new Heart(new Page());
+  heart.tell("order", { a: "1" }, heart.tick(), undefined, true);
+  heart.enter("order", "a", "2");
+  heart.leave();
+  // Neither the entry nor the read after it.
+  for (const _ of [1, 2]) heart.take(heart.due()[0], { kind: "silence" });
+  heart.enter("order", "a", "1");
+  heart.leave();
+  heart.take(heart.due()[0], { kind: "refused" });
+  expect(heart.changes).toMatchObject([{ value: "1", state: "refused" }]);
+});
+
 test("a save that is on its way ends with its answer, though its user gives up meanwhile what it stores", () => {
   const ended: (string | undefined)[] = [];
   const heart = new Heart(new Page(), { onSaved: ({ failure }) => ended.push(failure?.kind ?? "stored") });
