@@ -256,8 +256,8 @@ test("only those who use keys see where the focus is when a press on a row leads
   const hasRing = () =>
     page.getByRole("link").evaluate((link) => [link === document.activeElement, link.matches(":focus-visible")]);
   await page.getByText("1").click();
-  expect(await hasRing()).toEqual([true, false]);
+  await expect.poll(hasRing).toEqual([true, false]);
   await page.keyboard.press("Shift+Tab");
   await page.keyboard.press("Enter");
-  expect(await hasRing()).toEqual([true, true]);
+  await expect.poll(hasRing).toEqual([true, true]);
 });
