@@ -92,21 +92,22 @@ test.each<[string, (field: Input) => void]>([
   expect(fields().slice(1)).not.toContain(document.activeElement);
 });
 
-/** Products of a service, page by page. */
-async function showProducts(growingThreshold: number) {
+/** Records of a service, page by page. */
+async function showPages(growingThreshold: number, path = "/Products") {
   const service = startService("v2");
   const model = own(new ODataModel(service.url, { useBatch: false, defaultBindingMode: "TwoWay" }));
   const template = new ColumnListItem({ cells: [new Input({ value: "{Name}" })] });
-  const items = { path: "/Products", template };
-  const table = show(new Table({ columns: [new Column()], growing: true, growingThreshold, items }).setModel(model));
+  const items = { path, template };
+  const growth = { growing: true, growingThreshold };
+  const table = show(new Table({ columns: [new Column()], mode: "MultiSelect", items, ...growth }).setModel(model));
   const fields = () => [...(table.getDomRef()?.querySelectorAll("input") ?? [])];
   await expect.poll(() => fields().length).toBe(growingThreshold);
   const values = () => fields().map(({ value }) => value);
-  return { service, fields, names: () => values().join(" ") };
+  return { service, table, fields, names: () => values().join(" ") };
 }
 
 test("the next page is there when the user gets to it, so that its first word can be composed", async () => {
-  const { fields } = await showProducts(6);
+  const { fields } = await showPages(6);
   fields()[1].focus();
   await userEvent.keyboard("{Enter}");
   await expect.poll(() => fields().length).toBe(12);
@@ -114,7 +115,7 @@ test("the next page is there when the user gets to it, so that its first word ca
 });
 
 test("what is typed while the next page is being read waits for it", async () => {
-  const { service, fields, names } = await showProducts(3);
+  const { service, fields, names } = await showPages(3);
   await service.hold("$skip=3");
   fields()[2].focus();
   await userEvent.keyboard("{Control>}a{/Control}a{Enter}be{Backspace}{Enter}{Delete}{Enter}d{Enter}P7");
@@ -123,6 +124,19 @@ test("what is typed while the next page is being read waits for it", async () =>
   await expect.poll(names).toBe("P1 P2 a b  d P7 P8 P9 P10 P11 P12");
   await userEvent.keyboard("0");
   expect(names()).toBe("P1 P2 a b  d P70 P8 P9 P10 P11 P12");
+});
+
+test("a blank that is typed behind the last row selects none, though that has come only a moment ago", async () => {
+  const { service, table, fields, names } = await showPages(1, "/Suppliers");
+  await service.hold("$skip=1");
+  fields()[0].focus();
+  await userEvent.keyboard("{Enter}40{Enter}5");
+  await quickly(async () => {
+    await service.release();
+    await expect.poll(names).toBe("S1 40");
+    await userEvent.keyboard(" 0{Enter}");
+  });
+  expect(table.getSelectedItems()).toEqual([]);
 });
 
 test("below a row that stays only while its user types there, he gets to the one that he sees, though more come at once", async () => {
